@@ -1,0 +1,13 @@
+# Everything comes from Debian 12; tools/install-packages lists the packages.
+
+find_package(Qt6 6.4 REQUIRED COMPONENTS
+  Core Concurrent DBus Gui Network Qml Quick QuickControls2 Svg Test Widgets WebSockets HttpServer
+  Multimedia ShaderTools)
+find_package(QCoro6 REQUIRED COMPONENTS Core Network) # flows that read top to bottom
+find_package(Qt6Keychain REQUIRED)                    # secrets in the desktop's secret service
+find_package(Boost 1.81 REQUIRED)                     # Describe: the field lists of records
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+
+set(CMAKE_AUTOMOC ON)
+set(QT_QML_OUTPUT_DIRECTORY "${CMAKE_BINARY_DIR}/qml")

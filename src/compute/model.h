@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace tindrel::compute
+{
+
+using Shape = std::vector<int64_t>;
+
+// A value that crosses the border of a model: float32, row-major.
+struct Tensor {
+    Shape shape;
+    std::vector<float> values;
+
+    bool operator==(const Tensor &) const = default;
+};
+
+using NamedTensors = std::map<std::string, Tensor>;
+
+// An input or output as the model declares it.
+struct Feature {
+    std::string name;
+    std::string type;                                // "fp16", "fp32", "int32" …
+    Shape shape;                                     // the default shape where the model is flexible
+    std::vector<Shape> shapes;                       // every shape it accepts, when it enumerates them
+    std::vector<std::pair<int64_t, int64_t>> ranges; // per dimension, when it accepts ranges
+    bool isOptional = false;
+};
+
+struct ModelOptions {
+    int threads = 0;                      // 0: as many as pay on this machine
+    std::optional<bool> reducedPrecision; // bfloat16 products; unset: where the processor has them
+};
+
+// One compiled model folder ("….mlmodelc"). Opening reads its description only; weights come with load().
+// Throws ModelError, which names the file, the operation and the way out.
+class Model
+{
+public:
+    explicit Model(std::filesystem::path folder, ModelOptions options = {});
+    Model(Model &&) noexcept;
+    Model &operator=(Model &&) noexcept;
+    ~Model();
+
+    const std::vector<Feature> &inputs() const;
+    const std::vector<Feature> &outputs() const;
+    const std::map<std::string, std::string> &userFields() const; // free texts of metadata.json
+
+    void load();
+    void unload();
+    bool isLoaded() const;
+
+    // Loads when needed. Inputs that the program doesn't declare are ignored; types are converted.
+    NamedTensors predict(const NamedTensors &inputs);
+
+private:
+    struct Implementation;
+    std::unique_ptr<Implementation> m;
+};
+
+} // namespace tindrel::compute

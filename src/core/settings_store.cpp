@@ -1,0 +1,99 @@
+#include "core/settings_store.h"
+
+#include "core/log.h"
+#include "core/paths.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QJsonDocument>
+#include <QPointer>
+#include <QSaveFile>
+
+namespace tindrel
+{
+
+using namespace std::chrono_literals;
+
+static std::optional<QJsonObject> readObject(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return std::nullopt;
+    const auto document = QJsonDocument::fromJson(file.readAll());
+    return document.isObject() ? std::optional(document.object()) : std::nullopt;
+}
+
+static void writeAtomically(const QString &path, const QByteArray &text)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.commit())
+        qCCritical(lcSettings).noquote() << "Could not write" << path + ":" << file.errorString();
+}
+
+SettingsStore::SettingsStore(QString file, QObject *parent) : QObject(parent), m_file(std::move(file))
+{
+    m_writing.setSingleShot(true);
+    m_writing.setInterval(1s);
+    connect(&m_writing, &QTimer::timeout, this, &SettingsStore::flush);
+    load();
+}
+
+SettingsStore::~SettingsStore()
+{
+    flush();
+}
+
+SettingsStore &SettingsStore::standard()
+{
+    // Lives as long as the application object, so that the last changes are written on every orderly exit.
+    static QPointer<SettingsStore> store;
+    if (!store)
+        store = new SettingsStore(paths::state() + "/settings.json", QCoreApplication::instance());
+    return *store;
+}
+
+void SettingsStore::load()
+{
+    if (!QFile::exists(m_file))
+        return;
+    if (const auto values = readObject(m_file)) {
+        m_values = *values;
+        return;
+    }
+    qCWarning(lcSettings).noquote() << m_file << "is damaged; the last good copy is used";
+    QFile::remove(m_file + ".damaged");
+    QFile::copy(m_file, m_file + ".damaged");
+    m_values = readObject(m_file + ".copy").value_or(QJsonObject());
+}
+
+void SettingsStore::setValue(const QString &key, const QJsonValue &value)
+{
+    if (m_values.value(key) == value)
+        return;
+    if (value.isUndefined())
+        m_values.remove(key);
+    else
+        m_values.insert(key, value);
+    if (!m_writing.isActive())
+        m_writing.start();
+    emit changed(key);
+}
+
+void SettingsStore::keepAside(const QString &key)
+{
+    const QString aside = key + ".damaged";
+    if (m_values.contains(key) && !m_values.contains(aside))
+        m_values.insert(aside, m_values.value(key));
+}
+
+void SettingsStore::flush()
+{
+    if (!m_writing.isActive())
+        return;
+    m_writing.stop();
+    const QByteArray text = QJsonDocument(m_values).toJson();
+    writeAtomically(m_file, text);
+    writeAtomically(m_file + ".copy", text);
+}
+
+} // namespace tindrel

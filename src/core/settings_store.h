@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QObject>
+#include <QTimer>
+
+namespace tindrel
+{
+
+// All settings, in one JSON file. Changes are seen at once by every reader, collected for up to a second and
+// written atomically, together with a copy that is read when the file is damaged. Main thread only.
+class SettingsStore : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit SettingsStore(QString file, QObject *parent = nullptr);
+    ~SettingsStore() override;
+
+    // The store of the application, in its state folder.
+    static SettingsStore &standard();
+
+    QJsonValue value(const QString &key) const { return m_values.value(key); }
+    void setValue(const QString &key, const QJsonValue &value); // undefined removes the key
+    void keepAside(const QString &key); // saves a value that nobody can read from the next write, once
+    void flush();
+
+signals:
+    void changed(const QString &key);
+
+private:
+    void load();
+
+    QString m_file;
+    QJsonObject m_values;
+    QTimer m_writing;
+};
+
+} // namespace tindrel

@@ -1,0 +1,21 @@
+#include "support/private_display.h"
+#include "support/private_folders.h"
+
+#include <QApplication>
+#include <gtest/gtest.h>
+
+int main(int argc, char **argv)
+{
+    testing::InitGoogleTest(&argc, argv);
+    if (testing::GTEST_FLAG(list_tests))
+        return RUN_ALL_TESTS();
+
+    const tindrel::tests::PrivateFolders folders;
+    const tindrel::tests::PrivateDisplay display;
+    qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    qputenv("QT_MEDIA_BACKEND", "ffmpeg");
+    qputenv("LIBGL_ALWAYS_SOFTWARE", "1");
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QApplication application(argc, argv);
+    return RUN_ALL_TESTS();
+}
