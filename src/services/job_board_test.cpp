@@ -1,0 +1,51 @@
+#include "services/job_board.h"
+
+#include <QSignalSpy>
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace tindrel
+{
+
+TEST(JobBoard, AnEntryEndsWithItsJobAndOnlyErrorsStay)
+{
+    JobBoard board;
+    {
+        const Job job = board.start("Downloading");
+        EXPECT_TRUE(board.busy());
+    }
+    EXPECT_EQ(board.count(), 0);
+
+    qint64 id = 0;
+    {
+        Job job = board.start("Generating");
+        job.fail("Out of memory");
+        id = job.id();
+    }
+    ASSERT_EQ(board.count(), 1);
+    EXPECT_FALSE(board.busy()) << "an error keeps nobody busy";
+    EXPECT_EQ(board.index(0).data(JobBoard::TextRole), "Out of memory");
+    board.dismiss(id);
+    EXPECT_EQ(board.count(), 0);
+}
+
+TEST(JobBoard, WorkersReportFromTheirThreadAndCanBeStopped)
+{
+    JobBoard board;
+    QSignalSpy changes(&board, &JobBoard::dataChanged);
+    QSignalSpy removals(&board, &JobBoard::rowsRemoved);
+    Job job = board.start("Generating", true);
+    const qint64 id = job.id();
+    std::jthread worker([job = std::move(job)]() mutable {
+        job.progress(0.5, "Step 1 / 2");
+        while (!job.isCancelled())
+            std::this_thread::yield();
+        Job ended = std::move(job);
+    });
+    ASSERT_TRUE(changes.wait());
+    EXPECT_EQ(board.index(0).data(JobBoard::FractionRole), 0.5);
+    board.cancel(id);
+    EXPECT_TRUE(removals.count() > 0 || removals.wait());
+}
+
+} // namespace tindrel
