@@ -1,0 +1,29 @@
+#pragma once
+
+#include "compute/image.h"
+#include "compute/model.h"
+
+#include <filesystem>
+#include <optional>
+
+namespace tindrel::compute
+{
+
+// Turns latents into a picture.
+class Decoder
+{
+public:
+    explicit Decoder(const std::filesystem::path &folder, const ModelOptions &options = {});
+
+    // The latents are divided by the model's own factor or, when it has none, by `scale`.
+    Image decode(Tensor latents, float scale);
+
+    void prewarm();
+    void unload() { m_model.unload(); }
+
+private:
+    Model m_model;
+    std::optional<float> m_scale;
+};
+
+} // namespace tindrel::compute

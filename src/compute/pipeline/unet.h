@@ -1,0 +1,68 @@
+#pragma once
+
+#include "compute/image.h"
+#include "compute/model.h"
+#include "compute/sampling/noise_schedule.h"
+
+#include <filesystem>
+#include <optional>
+#include <vector>
+
+namespace tindrel::compute
+{
+
+// What the networks are asked in one step.
+struct StepInput {
+    Tensor sample; // [rows, channels, height, width]
+    double timestep = 0;
+    const Tensor &hiddenStates;             // [rows, width, 1, tokens]
+    const Tensor *textEmbeddings = nullptr; // XL networks: given together with the time ids
+    const Tensor *timeIds = nullptr;
+};
+
+// The network that takes noise away, whole or in chunks that run one after the other.
+class Unet
+{
+public:
+    enum class Function { standard, refiner, inpaint, instructions, unknown };
+
+    // What the model's files say about it, known without loading it.
+    struct Description {
+        Function function = Function::standard;
+        PredictionType predictionType = PredictionType::epsilon;
+        bool setAlphaToOne = false;
+        int stepsOffset = 1;
+        TimestepSpacing timestepSpacing = TimestepSpacing::leading;
+        Shape timestepShape;
+        Shape latentSampleShape; // [rows, channels, height, width]
+        Size sampleSize;         // in pixels, as the two below
+        Size minimumSize;
+        Size maximumSize;
+        bool supportsAdapter = false;
+        bool supportsControlNet = false;
+        int64_t hiddenSize = 0;
+        std::optional<int64_t> timeCondProjDim; // distilled networks take the guidance scale as an input
+    };
+
+    explicit Unet(const std::vector<std::filesystem::path> &chunks, const ModelOptions &options = {});
+
+    const Description &description() const { return m_description; }
+    int64_t batchSize() const { return m_description.latentSampleShape.front(); }
+
+    // Inputs that the network declares and nobody gives are zeros.
+    Tensor predictNoise(StepInput input, const Tensor *guidanceEmbedding, NamedTensors residuals);
+
+    void prewarm();
+    void unload();
+
+    bool reduceMemory = false; // keep one chunk at a time in memory
+
+private:
+    NamedTensors fillMissingInputs(NamedTensors inputs) const;
+    Tensor predictBatch(NamedTensors inputs);
+
+    std::vector<Model> m_chunks;
+    Description m_description;
+};
+
+} // namespace tindrel::compute
