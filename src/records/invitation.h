@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/record.h"
+#include "records/open_text.h"
 
 namespace tindrel
 {
@@ -33,15 +33,6 @@ struct InvitationType {
     bool operator==(const InvitationType &) const = default;
 
     static InvitationType invitation() { return {"invitation"}; }
-};
-
-template <>
-struct Codec<InvitationType> {
-    static InvitationType read(const QJsonValue &json, DateForm dates)
-    {
-        return {Codec<QString>::read(json, dates)};
-    }
-    static QJsonValue write(const InvitationType &type, DateForm) { return type.rawValue; }
 };
 
 } // namespace tindrel

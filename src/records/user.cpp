@@ -1,0 +1,27 @@
+#include "records/user.h"
+
+namespace tindrel
+{
+
+QString titleOf(UserRole role)
+{
+    switch (role) {
+    case UserRole::og:
+        return "OG";
+    case UserRole::creator:
+        return "Creator";
+    case UserRole::verified:
+        return "Verified";
+    }
+    return {};
+}
+
+qint64 User::Global::totalPhotoCount() const
+{
+    qint64 count = photos.size();
+    for (const Photo::Collection &collection : photoCollections)
+        count += collection.photos.size();
+    return count;
+}
+
+} // namespace tindrel
