@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QCoroFuture>
+#include <QCoroTask>
+#include <QPromise>
+#include <QThreadPool>
+#include <exception>
+#include <memory>
+#include <optional>
+
+namespace tindrel
+{
+
+// Runs work that takes its time on another thread. What it throws arrives as thrown.
+//
+//   auto reading = inBackground([text] { return fromJson<Page>(text); });
+//   const Page page = co_await alive(this, std::move(reading));
+template <typename Work>
+QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work)
+{
+    using Result = std::invoke_result_t<Work>;
+    constexpr bool yields = !std::is_void_v<Result>;
+    struct Outcome {
+        std::optional<std::conditional_t<yields, Result, bool>> value;
+        std::exception_ptr failure;
+    };
+
+    const auto outcome = std::make_shared<Outcome>();
+    const auto done = std::make_shared<QPromise<void>>();
+    done->start();
+    QThreadPool::globalInstance()->start([work = std::move(work), outcome, done]() mutable {
+        try {
+            if constexpr (yields)
+                outcome->value.emplace(work());
+            else
+                work();
+        } catch (...) {
+            outcome->failure = std::current_exception();
+        }
+        done->finish();
+    });
+
+    const QFuture<void> finished = done->future();
+    co_await finished;
+    if (outcome->failure)
+        std::rethrow_exception(outcome->failure);
+    if constexpr (yields)
+        co_return std::move(*outcome->value);
+}
+
+} // namespace tindrel

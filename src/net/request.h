@@ -1,0 +1,68 @@
+#pragma once
+
+// A call of the service. What varies in a path stands in braces: it is encoded as one segment, and only its
+// name reaches the log.
+//
+//   Request::get("/v1/auth/verify/{code}", {code}).needsToken()
+//   Request::post("/v1/auth/password/code").with(AuthPasswordCodeRequest{email}).withoutToken()
+//   Request::get("/v1/dream/images").query("page", "2")
+
+#include "core/record.h"
+
+#include <QUrlQuery>
+
+namespace tindrel
+{
+
+struct Request {
+    enum class Token { ifSignedIn, needed, never };
+    using Header = std::pair<QByteArray, QByteArray>;
+
+    QByteArray method;
+    QString path;
+    QStringList segments; // for the braces in the path, in their order
+    QUrlQuery parameters = {};
+    std::optional<QByteArray> body = {};
+    QList<Header> headers = {};
+    Token token = Token::ifSignedIn;
+
+    static Request get(QString path, QStringList segments = {})
+    {
+        return {"GET", std::move(path), std::move(segments)};
+    }
+    static Request post(QString path, QStringList segments = {})
+    {
+        return {"POST", std::move(path), std::move(segments)};
+    }
+    static Request put(QString path, QStringList segments = {})
+    {
+        return {"PUT", std::move(path), std::move(segments)};
+    }
+    static Request remove(QString path, QStringList segments = {})
+    {
+        return {"DELETE", std::move(path), std::move(segments)};
+    }
+
+    template <typename T>
+    Request with(const T &record, DateForm dates = DateForm::iso8601) const
+    {
+        Request request = *this;
+        request.body = toJson(record, dates);
+        return request;
+    }
+    Request query(const QString &name, const QString &value) const;
+    Request header(const QByteArray &name, const QByteArray &value) const;
+    Request needsToken() const;
+    Request withoutToken() const;
+
+    // Throws Error::badURL when a segment is empty: the path would name something else.
+    QUrl address(const QUrl &origin) const;
+};
+
+// The id as paths hold it.
+inline QString idText(const QUuid &id)
+{
+    return id.toString(QUuid::WithoutBraces).toUpper();
+}
+
+} // namespace tindrel

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "core/background.h"
+#include "core/task.h"
+#include "net/request.h"
+#include "net/request_error.h"
+#include "net/service_address.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+
+namespace tindrel
+{
+
+// Every call of the service's API passes here, and ends exactly once: with a value or with a thrown Error.
+//
+//   const auto terms = co_await client.request<ComplianceResponse>(Request::get("/v1/compliance/terms"));
+//   co_await client.send(Request::put("/v1/message/{id}/view", {idText(id)}));
+//
+// Any status of 2xx is success, everything else a RequestError. Nothing is shown to the user here.
+class RequestClient : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit RequestClient(ServiceAddress address, QObject *parent = nullptr);
+    ~RequestClient() override;
+
+    const ServiceAddress &address() const { return m_address; }
+
+    // The bearer token of the open session; read when a request leaves. Empty without a session.
+    void setToken(const QString &token) { m_token = token; }
+    const QString &token() const { return m_token; }
+
+    template <typename T>
+    QCoro::Task<T> request(Request request);
+
+    QCoro::Task<> send(Request request);
+
+    // The session is over: its calls end as Cancelled, also those already answered, and its cookies are gone.
+    void endSession();
+
+private:
+    struct Answer {
+        int status;
+        QByteArray body;
+        quint64 session;
+    };
+
+    QCoro::Task<Answer> exchange(Request request);
+    QNetworkRequest prepare(const Request &request) const;
+    void requireSession(quint64 session) const; // throws Cancelled in a later one
+
+    static constexpr qsizetype quickToRead = 64 * 1024;
+
+    ServiceAddress m_address;
+    QString m_token;
+    QNetworkAccessManager m_manager;
+    QList<QNetworkReply *> m_running;
+    quint64 m_session = 0;
+};
+
+template <typename T>
+QCoro::Task<T> RequestClient::request(Request request)
+{
+    const Answer answer = co_await exchange(std::move(request));
+    try {
+        if (answer.body.size() <= quickToRead)
+            co_return fromJson<T>(answer.body);
+        auto reading = inBackground([text = answer.body] { return fromJson<T>(text); });
+        T value = co_await alive(this, std::move(reading));
+        requireSession(answer.session);
+        co_return value;
+    } catch (const CodingError &error) {
+        throw RequestError::unreadable(answer.status, error);
+    }
+}
+
+} // namespace tindrel
