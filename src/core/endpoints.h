@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QUrl>
+
+namespace tindrel
+{
+
+// Every fixed host of the application is declared here and nowhere else. Each can be set in the environment,
+// for example TINDREL_WEBSITE=https://…; TINDREL_SERVICE leads all of them to one local service.
+struct Endpoints {
+    QUrl api;         // origin of the REST API and of both websockets
+    QUrl content;     // the content-delivery network: models, documents, media
+    QUrl brannow;     // a second one, for the models of that brand
+    QUrl bucket;      // object storage with further models
+    QUrl website;     // terms, privacy, credits
+    QUrl support;     // the help page
+    QUrl designer;    // the page of the interface's designer
+    QUrl tickerLogos; // pictures of listed companies
+    QUrl webSearch;   // takes what was typed as its query "q"
+    QUrl modelHub;    // public language models
+
+    // Read from the environment at each call: a test may lead it elsewhere. Throws an Error naming the host
+    // whose address is no secure one, unless it is on this machine.
+    static Endpoints current();
+
+    QUrl apiPath(const QString &path) const;    // "/v1/users" below the API's origin
+    QUrl socketPath(const QString &path) const; // the same for a websocket
+};
+
+} // namespace tindrel

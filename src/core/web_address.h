@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QUrl>
+#include <optional>
+
+namespace tindrel
+{
+
+// The one check for addresses from outside (feeds, messages, other users): http and https only, with a host.
+std::optional<QUrl> webAddress(const QString &text);
+
+// The same for code that cannot go on without one: throws Error::Kind::badURL.
+QUrl requireWebAddress(const QString &text);
+
+} // namespace tindrel

@@ -1,0 +1,15 @@
+#include "service/paths.h"
+
+#include "service/accounts.h"
+
+namespace tindrel::service
+{
+
+void addAllPaths(Service &service)
+{
+    if (service.state().collection("accounts").isEmpty())
+        addAccount(service.state(), sampleEmail, samplePassword, {{"username", "ada"}, {"name", "Ada"}});
+    addMediaPaths(service);
+}
+
+} // namespace tindrel::service

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "service/service.h"
+
+namespace tindrel::service
+{
+
+// One file and one function a topic; addAllPaths() calls them all.
+void addMediaPaths(Service &service);
+
+} // namespace tindrel::service

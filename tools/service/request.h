@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/record.h"
+
+#include <QUrlQuery>
+
+namespace tindrel::service
+{
+
+struct Request {
+    QByteArray method;
+    QString path;          // decoded, without the query
+    QStringList arguments; // the segments that the route's "*" took
+    QUrlQuery query;
+    QMap<QByteArray, QByteArray> headers; // names in lower case
+    QByteArray body;
+    QString account; // id of the signed-in account; empty without a valid token
+
+    // Throws a CodingError, which the service answers with 400 and the reason.
+    template <typename T>
+    T read() const
+    {
+        return fromJson<T>(body);
+    }
+};
+
+struct Response {
+    int status = 200;
+    QByteArray body;
+    QByteArray type = "application/json";
+
+    static Response refuse(int status, const QString &reason);
+
+    template <typename T>
+    static Response json(const T &value)
+    {
+        return {200, toJson(value)};
+    }
+};
+
+} // namespace tindrel::service

@@ -1,0 +1,119 @@
+#include "service/service.h"
+
+#include "service/accounts.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QWebSocket>
+#include <gtest/gtest.h>
+
+namespace tindrel::service
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+
+struct LocalService : testing::Test {
+    LocalService()
+    {
+        addAllPaths(service);
+        service.listen();
+        token = issueToken(service.state(), service.state().idWhere("accounts", "email", sampleEmail));
+    }
+
+    struct Answer {
+        int status = 0;
+        QByteArray body;
+        QNetworkReply::NetworkError error;
+    };
+
+    Answer send(const QByteArray &method, const QString &address, const QByteArray &body = {},
+                bool signedIn = true, const QList<std::pair<QByteArray, QByteArray>> &headers = {})
+    {
+        QNetworkRequest request{QUrl(address.startsWith('/') ? service.origin() + address : address)};
+        request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
+        if (signedIn)
+            request.setRawHeader("Authorization", "Bearer " + token.toUtf8());
+        for (const auto &[name, value] : headers)
+            request.setRawHeader(name, value);
+        QNetworkReply *reply = client.sendCustomRequest(request, method, body);
+        QSignalSpy finished(reply, &QNetworkReply::finished);
+        finished.wait();
+        reply->deleteLater();
+        return {reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll(),
+                reply->error()};
+    }
+
+    QTemporaryDir folder;
+    Service service{folder.path()};
+    QNetworkAccessManager client;
+    QString token;
+};
+
+} // namespace
+
+TEST_F(LocalService, StoresAnUploadInTwoSteps)
+{
+    const QByteArray registration = R"({"filename":"a.jpg","totalBytes":3,"mediaType":"image"})";
+    EXPECT_EQ(send("POST", "/v1/media", registration, false).status, 401);
+    EXPECT_EQ(send("POST", "/v1/media", "{}").status, 400);
+
+    const auto media = fromJson<QJsonValue>(send("POST", "/v1/media", registration).body).toObject();
+    const QString address = media["putUploadRequestURL"].toString();
+    EXPECT_EQ(send("PUT", address, "abc", false).status, 403) << "the access rule is part of the signature";
+    EXPECT_EQ(send("PUT", address + "x", "abc", false, {{"x-amz-acl", "public-read"}}).status, 403);
+    EXPECT_EQ(send("PUT", address, "abc", false, {{"x-amz-acl", "public-read"}}).status, 200);
+    EXPECT_EQ(send("GET", media["global"]["mediaURL"].toString(), {}, false).body, "abc");
+}
+
+TEST_F(LocalService, KeepsSegmentsApartAndRefusesUnknownPaths)
+{
+    service.on("GET", "/v1/name/*", [](const Request &request) {
+        return Response{200, request.arguments.first().toUtf8()};
+    });
+    EXPECT_EQ(send("GET", "/v1/name/a%2Fb%20c").body, "a/b c");
+    EXPECT_EQ(send("GET", "/v1/name/a/b").status, 404);
+}
+
+TEST_F(LocalService, MisbehavesOnRequest)
+{
+    service.on("GET", "/long", [](const Request &) { return Response{200, QByteArray(1000, 'x')}; });
+    service.inject("/long", {.status = 500, .times = 1});
+    EXPECT_EQ(send("GET", "/long").status, 500);
+    service.inject("/long", {.delay = 100ms, .times = 1});
+    QElapsedTimer clock;
+    clock.start();
+    EXPECT_EQ(send("GET", "/long").body.size(), 1000);
+    EXPECT_GE(clock.elapsed(), 100);
+    service.inject("/long", {.cutOff = true, .times = 1});
+    EXPECT_NE(send("GET", "/long").error, QNetworkReply::NoError);
+    EXPECT_EQ(send("GET", "/long").body.size(), 1000);
+}
+
+TEST_F(LocalService, OpensWebsocketsOnTheSamePort)
+{
+    service.onSocket("/v1/echo", [](QWebSocket *socket) {
+        QObject::connect(socket, &QWebSocket::binaryMessageReceived, socket, &QWebSocket::sendBinaryMessage);
+    });
+    QWebSocket socket;
+    QSignalSpy connected(&socket, &QWebSocket::connected);
+    QSignalSpy messages(&socket, &QWebSocket::binaryMessageReceived);
+    socket.open(QUrl(QString("ws://127.0.0.1:%1/v1/echo").arg(service.port())));
+    ASSERT_TRUE(connected.wait());
+    socket.sendBinaryMessage("hello");
+    ASSERT_TRUE(messages.wait());
+    EXPECT_EQ(messages.first().first().toByteArray(), "hello");
+}
+
+TEST_F(LocalService, RemembersWhatItWasTold)
+{
+    const Service restarted(folder.path());
+    EXPECT_FALSE(accountOf(service.state(), "Bearer " + token.toUtf8()).isEmpty());
+    EXPECT_TRUE(accountOf(service.state(), "Bearer other").isEmpty());
+    EXPECT_TRUE(accountOf(service.state(), token.toUtf8()).isEmpty());
+}
+
+} // namespace tindrel::service
