@@ -12,7 +12,7 @@ include(GoogleTest)
 #   [LINK target...]          public dependencies
 #   [TEST_LINK target...]     what only its tests need
 #   [GUI_TESTS]               tests run with a window on a display of their own
-#   [RESOURCES file...])      files of the QML module, next to the QML files
+#   [RESOURCES file...])      more files of the QML module; its pictures (svg, png, jpg) are found by themselves
 function(tindrel_room name)
   cmake_parse_arguments(ROOM "GUI_TESTS" "QML_URI" "LINK;TEST_LINK;RESOURCES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
@@ -58,6 +58,7 @@ function(tindrel_qml_room name uri sources resources)
       set_source_files_properties("${file}" PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
     endif()
   endforeach()
+  file(GLOB_RECURSE pictures RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" CONFIGURE_DEPENDS *.svg *.png *.jpg)
   qt_add_qml_module(${name} STATIC
     URI "${uri}"
     VERSION 1.0
@@ -66,7 +67,7 @@ function(tindrel_qml_room name uri sources resources)
     DEPENDENCIES QtQuick
     SOURCES ${sources}
     QML_FILES ${qml}
-    RESOURCES ${resources})
+    RESOURCES ${pictures} ${resources})
   # The generated type registration includes headers by their bare names.
   file(GLOB_RECURSE headers RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" *.h)
   set(folders "${CMAKE_CURRENT_SOURCE_DIR}")
