@@ -3,6 +3,7 @@
 #   Thing.qml              the view, when the room has a QML_URI
 #   thing_test.cpp         its tests, all in one executable `<room>_tests`
 #   main.cpp               left to an executable of its own
+#   CMakeLists.txt         in a folder further down: that folder is built by itself
 # Files are found by name, so that adding one changes no list.
 
 include(GoogleTest)
@@ -18,6 +19,11 @@ function(tindrel_room name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS *_test.cpp)
   list(REMOVE_ITEM sources ${tests} "${CMAKE_CURRENT_SOURCE_DIR}/main.cpp")
+  file(GLOB_RECURSE separate CONFIGURE_DEPENDS */CMakeLists.txt)
+  foreach(file ${separate})
+    get_filename_component(folder "${file}" DIRECTORY)
+    list(FILTER sources EXCLUDE REGEX "^${folder}/")
+  endforeach()
 
   if(ROOM_QML_URI)
     tindrel_qml_room(${name} "${ROOM_QML_URI}" "${sources}" "${ROOM_RESOURCES}")
