@@ -1,5 +1,7 @@
 #include "services/presenter.h"
 
+#include "core/web_address.h"
+
 #include <QCoroFuture>
 #include <QDebug>
 #include <QTimer>
@@ -160,8 +162,8 @@ void Presenter::dismissNotification()
 
 void Presenter::showWebsite(const QUrl &address)
 {
-    if (address.isValid() && (address.scheme() == "https" || address.scheme() == "http"))
-        setOverlay({Overlay::website, address});
+    if (const auto page = webAddress(address.toString()))
+        setOverlay({Overlay::website, *page});
     else
         showToast(
             {"Unable to open page", "This is not the address of a web page.", "exclamationmark.triangle"});
