@@ -10,8 +10,10 @@ Window {
     title: "Tindrel"
     color: Theme.background
 
-    Label {
+    Text {
         anchors.centerIn: parent
         text: "Explore"
+        color: Theme.foreground
+        textFormat: Text.PlainText
     }
 }
