@@ -10,10 +10,8 @@ Window {
     title: "Tindrel"
     color: Theme.background
 
-    Text {
+    Label {
         anchors.centerIn: parent
         text: "Explore"
-        color: Theme.foreground
-        textFormat: Text.PlainText
     }
 }

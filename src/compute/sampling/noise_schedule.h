@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <cstddef>
 #include <string_view>
 #include <vector>
 
@@ -28,5 +28,26 @@ struct NoiseSchedule {
     // For each step of training, the share of the picture's variance that is left.
     std::vector<float> alphasCumProd() const;
 };
+
+// The noise, for each step of training, over a picture that keeps its own scale.
+std::vector<double> noiseLevels(const std::vector<float> &alphasCumProd);
+
+// `count` values from `first` to `last`, both included.
+std::vector<double> linspace(int count, double first, double last);
+
+// The times of a run, the noisiest first. `linspace` times are not rounded.
+std::vector<double> spacedTimesteps(TimestepSpacing spacing, int count, int trainStepCount, int offset);
+
+// Levels from the first to the last of `levels`, closer together where there is little noise.
+std::vector<double> karrasSigmas(const std::vector<double> &levels, int count);
+
+// The time of training, with fractions, at which there was as much noise as `sigma`.
+double sigmaToTimestep(double sigma, const std::vector<double> &levels);
+
+template <typename T>
+void dropFirst(std::vector<T> &values, size_t count)
+{
+    values.erase(values.begin(), values.begin() + static_cast<ptrdiff_t>(count));
+}
 
 } // namespace tindrel::compute

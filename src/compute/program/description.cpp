@@ -1,0 +1,133 @@
+#include "compute/program/description.h"
+
+#include "compute/error.h"
+#include "compute/program/program.h"
+
+#include <boost/json.hpp>
+#include <charconv>
+#include <fstream>
+
+namespace json = boost::json;
+
+namespace tindrel::compute
+{
+
+namespace
+{
+
+std::string text(const json::object &object, std::string_view key)
+{
+    const json::value *value = object.if_contains(key);
+    return value && value->is_string() ? std::string(value->get_string()) : std::string();
+}
+
+// Shapes are texts: "[2, 4, 64, 64]", ranges and lists of shapes "[[1, 1], [64, 128]]".
+std::vector<std::vector<int64_t>> numberLists(std::string_view text)
+{
+    std::vector<std::vector<int64_t>> result;
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text[i] == '[')
+            result.emplace_back();
+        int64_t number = 0;
+        const auto [end, error] = std::from_chars(text.data() + i, text.data() + text.size(), number);
+        if (error != std::errc())
+            continue;
+        if (result.empty())
+            result.emplace_back();
+        result.back().push_back(number);
+        i = size_t(end - text.data()) - 1;
+    }
+    if (result.size() > 1 && result.front().empty()) // the outer bracket
+        result.erase(result.begin());
+    return result;
+}
+
+// "Float16" here is "fp16" in the program.
+std::string elementType(std::string_view dataType)
+{
+    if (dataType.starts_with("Float"))
+        return "fp" + std::string(dataType.substr(5));
+    std::string result(dataType);
+    for (char &c : result)
+        c = char(std::tolower(static_cast<unsigned char>(c)));
+    return result;
+}
+
+Feature feature(const json::object &object)
+{
+    Feature result;
+    result.name = text(object, "name");
+    result.type = elementType(text(object, "dataType"));
+    result.isOptional = text(object, "isOptional") == "1";
+    if (const auto lists = numberLists(text(object, "shape")); !lists.empty())
+        result.shape = lists.front();
+    if (text(object, "hasShapeFlexibility") != "1")
+        return result;
+    for (const auto &range : numberLists(text(object, "shapeRange")))
+        if (range.size() == 2)
+            result.ranges.emplace_back(range[0], range[1]);
+    result.shapes = numberLists(text(object, "enumeratedShapes"));
+    return result;
+}
+
+std::vector<Feature> features(const json::object &record, std::string_view key)
+{
+    std::vector<Feature> result;
+    if (const json::value *list = record.if_contains(key); list && list->is_array())
+        for (const json::value &value : list->get_array())
+            if (value.is_object())
+                result.push_back(feature(value.get_object()));
+    return result;
+}
+
+Description fromMetadata(const std::filesystem::path &file)
+{
+    json::error_code error;
+    const json::value value = json::parse(readText(file), error);
+    if (error || !value.is_array() || value.get_array().empty() || !value.get_array().front().is_object())
+        throw ModelError(file.string() + ": is no model description. Download the model again.");
+    const json::object &record = value.get_array().front().get_object();
+    Description result{features(record, "inputSchema"), features(record, "outputSchema"), {}};
+    if (const json::value *fields = record.if_contains("userDefinedMetadata"); fields && fields->is_object())
+        for (const auto &field : fields->get_object())
+            if (field.value().is_string())
+                result.userFields.emplace(field.key(), field.value().get_string());
+    return result;
+}
+
+Description fromProgram(const std::filesystem::path &file)
+{
+    const Program program = parseProgram(readText(file));
+    Description result;
+    for (const Variable &input : program.inputs)
+        result.inputs.push_back({input.name, input.type.element, input.type.shape, {}, {}, false});
+    for (const std::string &output : program.outputs)
+        for (const Statement &statement : program.statements)
+            for (const Variable &variable : statement.results)
+                if (variable.name == output)
+                    result.outputs.push_back(
+                        {output, variable.type.element, variable.type.shape, {}, {}, false});
+    return result;
+}
+
+} // namespace
+
+std::string readText(const std::filesystem::path &path)
+{
+    std::ifstream file(path, std::ios::binary);
+    std::string result(std::istreambuf_iterator<char>(file), {});
+    if (!file)
+        throw ModelError(path.string() + ": cannot be read. Download the model again.");
+    return result;
+}
+
+Description readDescription(const std::filesystem::path &folder)
+{
+    if (!std::filesystem::is_directory(folder))
+        throw ModelError(folder.string() + ": there is no such model folder");
+    if (std::filesystem::exists(folder / "metadata.json"))
+        return fromMetadata(folder / "metadata.json");
+    return fromProgram(folder / "model.mil");
+}
+
+} // namespace tindrel::compute

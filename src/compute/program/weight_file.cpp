@@ -1,0 +1,179 @@
+#include "compute/program/weight_file.h"
+
+#include "compute/error.h"
+
+#include <bit>
+#include <cerrno>
+#include <charconv>
+#include <cstring>
+#include <fcntl.h>
+#include <optional>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace tindrel::compute
+{
+
+namespace
+{
+
+static_assert(std::endian::native == std::endian::little, "the file's numbers are read as they stand");
+
+constexpr uint32_t recordMark = 0xDEADBEEF;
+
+struct Record {
+    uint32_t mark;
+    uint32_t type;
+    uint64_t size;
+    uint64_t offset;
+};
+
+// Newer files have more types; for those, only the size is compared.
+std::optional<NumberFormat> recordFormat(uint32_t type)
+{
+    using enum NumberFormat::Family;
+    switch (type) {
+    case 1:
+        return NumberFormat{real, 16};
+    case 2:
+        return NumberFormat{real, 32};
+    case 3:
+        return NumberFormat{natural, 8};
+    case 4:
+        return NumberFormat{integer, 8};
+    case 5:
+        return NumberFormat{brainReal, 16};
+    case 6:
+        return NumberFormat{integer, 16};
+    case 7:
+        return NumberFormat{natural, 16};
+    default:
+        return {};
+    }
+}
+
+template <class T>
+void widen(const std::byte *data, int64_t first, int64_t count, float *to)
+{
+    data += first * int64_t(sizeof(T));
+    for (int64_t i = 0; i < count; i++) {
+        T value;
+        std::memcpy(&value, data + i * int64_t(sizeof(T)), sizeof(T));
+        to[i] = float(value);
+    }
+}
+
+void widenPacked(NumberFormat format, const std::byte *data, int64_t first, int64_t count, float *to)
+{
+    const int bits = format.bits;
+    const bool isSigned = format.family == NumberFormat::Family::integer;
+    for (int64_t i = 0; i < count; i++) {
+        int value = 0;
+        for (int bit = 0; bit < bits; bit++) {
+            const int64_t at = (first + i) * bits + bit;
+            value |= ((int(data[at / 8]) >> (at % 8)) & 1) << bit;
+        }
+        if (isSigned && value >> (bits - 1))
+            value -= 1 << bits;
+        to[i] = float(value);
+    }
+}
+
+} // namespace
+
+NumberFormat numberFormat(std::string_view elementType)
+{
+    using enum NumberFormat::Family;
+    if (elementType == "bool")
+        return {natural, 8};
+    for (const auto &[prefix, family] :
+         {std::pair{std::string_view("fp"), real}, {"bf", brainReal}, {"int", integer}, {"uint", natural}}) {
+        if (!elementType.starts_with(prefix))
+            continue;
+        const std::string_view digits = elementType.substr(prefix.size());
+        int bits = 0;
+        std::from_chars(digits.data(), digits.data() + digits.size(), bits);
+        const bool isWhole = bits == 8 || bits == 16 || bits == 32 || bits == 64;
+        if (family == real        ? isWhole && bits > 8
+            : family == brainReal ? bits == 16
+                                  : isWhole || (bits > 0 && bits < 8))
+            return {family, bits};
+    }
+    throw ModelError("numbers of type \"" + std::string(elementType) + "\" are not supported");
+}
+
+void readNumbers(NumberFormat format, const std::byte *data, int64_t first, int64_t count, float *to)
+{
+    using enum NumberFormat::Family;
+    if (format.bits < 8)
+        return widenPacked(format, data, first, count, to);
+    switch (format.family) {
+    case real:
+        return format.bits == 16   ? widen<_Float16>(data, first, count, to)
+               : format.bits == 32 ? widen<float>(data, first, count, to)
+                                   : widen<double>(data, first, count, to);
+    case brainReal:
+        for (int64_t i = 0; i < count; i++) {
+            uint16_t bits;
+            std::memcpy(&bits, data + (first + i) * 2, 2);
+            to[i] = std::bit_cast<float>(uint32_t(bits) << 16);
+        }
+        return;
+    case integer:
+        return format.bits == 8    ? widen<int8_t>(data, first, count, to)
+               : format.bits == 16 ? widen<int16_t>(data, first, count, to)
+               : format.bits == 32 ? widen<int32_t>(data, first, count, to)
+                                   : widen<int64_t>(data, first, count, to);
+    case natural:
+        return format.bits == 8    ? widen<uint8_t>(data, first, count, to)
+               : format.bits == 16 ? widen<uint16_t>(data, first, count, to)
+               : format.bits == 32 ? widen<uint32_t>(data, first, count, to)
+                                   : widen<uint64_t>(data, first, count, to);
+    }
+}
+
+WeightFile::WeightFile(const std::filesystem::path &path) : m_path(path)
+{
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        throw ModelError(path.string() + ": " + std::strerror(errno) + ". Download the model again.");
+    struct stat status {
+    };
+    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_size > 0) {
+        void *address = mmap(nullptr, size_t(status.st_size), PROT_READ, MAP_SHARED, file, 0);
+        if (address != MAP_FAILED)
+            m_content = {static_cast<const std::byte *>(address), size_t(status.st_size)};
+    }
+    close(file);
+    if (m_content.empty())
+        throw ModelError(path.string() + ": is empty or cannot be read. Download the model again.");
+}
+
+WeightFile::~WeightFile()
+{
+    munmap(const_cast<std::byte *>(m_content.data()), m_content.size());
+}
+
+std::span<const std::byte> WeightFile::constant(uint64_t offset, NumberFormat format, int64_t count) const
+{
+    const auto fail = [&](const std::string &what) {
+        throw ModelError(m_path.string() + ": " + what + " at byte " + std::to_string(offset) +
+                         ". The download may be incomplete: fetch the model again.");
+    };
+    if (offset > m_content.size() || m_content.size() - offset < sizeof(Record))
+        fail("ends before the constant");
+    Record record;
+    std::memcpy(&record, m_content.data() + offset, sizeof(record));
+    if (record.mark != recordMark)
+        fail("there is no constant");
+    if (recordFormat(record.type).value_or(format) != format)
+        fail("there are numbers of another type than the program says");
+    if (record.offset > m_content.size() || record.size > m_content.size() - record.offset)
+        fail("ends within the constant");
+    if (count < 0 || count > int64_t(m_content.size()) * 8 || format.bytes(count) > record.size)
+        fail("there are fewer numbers than the program says");
+    return m_content.subspan(record.offset, record.size);
+}
+
+} // namespace tindrel::compute

@@ -1,0 +1,187 @@
+#include "core/formats.h"
+
+#include <QLocale>
+#include <QStringList>
+#include <array>
+#include <cmath>
+
+namespace tindrel
+{
+
+static double rounded(double value, Rounding rounding)
+{
+    switch (rounding) {
+    case Rounding::halfEven: {
+        const double below = std::floor(value);
+        const double rest = value - below;
+        if (rest != 0.5)
+            return rest < 0.5 ? below : below + 1;
+        return std::fmod(below, 2) == 0 ? below : below + 1;
+    }
+    case Rounding::halfUp:
+        return std::round(value);
+    case Rounding::up:
+        return value < 0 ? std::floor(value) : std::ceil(value);
+    case Rounding::down:
+        return std::trunc(value);
+    case Rounding::ceiling:
+        return std::ceil(value);
+    case Rounding::floor:
+        return std::floor(value);
+    }
+    return value;
+}
+
+double roundedToPlaces(double value, int places, Rounding rounding)
+{
+    const double scale = std::pow(10, places);
+    return std::isfinite(value) ? rounded(value * scale, rounding) / scale : 0;
+}
+
+double truncatedToPlaces(double value, int places)
+{
+    return roundedToPlaces(value, places, Rounding::down);
+}
+
+QString fixedDecimalText(double value, int places)
+{
+    return QString::asprintf("%.*f", places, value);
+}
+
+std::pair<double, QString> byteCountParts(qint64 bytes)
+{
+    if (bytes == 0)
+        return {0, "KB"};
+    if (std::abs(bytes) < 1000)
+        return {double(bytes), std::abs(bytes) == 1 ? "byte" : "bytes"};
+    // Larger units show more places, as file managers do.
+    constexpr std::array<std::pair<const char *, int>, 6> units{
+        {{"KB", 0}, {"MB", 1}, {"GB", 2}, {"TB", 2}, {"PB", 2}, {"EB", 2}}};
+    double value = double(bytes) / 1000;
+    std::size_t unit = 0;
+    while (unit + 1 < units.size() && std::abs(roundedToPlaces(value, units[unit].second)) >= 1000) {
+        value /= 1000;
+        ++unit;
+    }
+    return {roundedToPlaces(value, units[unit].second), units[unit].first};
+}
+
+QString byteCountText(qint64 bytes)
+{
+    if (bytes == 0)
+        return "Zero KB";
+    const auto [value, unit] = byteCountParts(bytes);
+    return QString::number(value, 'f', QLocale::FloatingPointShortest) + ' ' + unit;
+}
+
+QString durationText(double seconds)
+{
+    if (!std::isfinite(seconds))
+        return {};
+    const qint64 whole = qint64(std::abs(seconds));
+    const std::pair<qint64, const char *> units[] = {
+        {whole / 86400, "d"}, {whole / 3600 % 24, "h"}, {whole / 60 % 60, "m"}, {whole % 60, "s"}};
+    QStringList parts;
+    for (const auto &[amount, unit] : units) {
+        if (amount > 0 && parts.size() < 2)
+            parts.append(QString::number(amount) + unit);
+    }
+    if (parts.isEmpty())
+        return "0s";
+    return (seconds < 0 ? "-" : "") + parts.join(' ');
+}
+
+QString hoursMinutesText(double seconds)
+{
+    if (!std::isfinite(seconds))
+        return "NaN";
+    const qint64 minutes = qint64(seconds / 60);
+    return QString::asprintf("%2lld:%02lld", minutes / 60, minutes % 60);
+}
+
+QString hoursMinutesSecondsText(double seconds)
+{
+    if (!std::isfinite(seconds))
+        return "NaN";
+    const qint64 whole = qint64(seconds);
+    return QString::asprintf("%02lld:%02lld:%02lld", whole / 3600, whole / 60 % 60, whole % 60);
+}
+
+QString feetAndInchesText(double metres)
+{
+    const double inches = std::round(metres * 39.3701);
+    if (!std::isfinite(inches) || std::abs(inches) > 1e15)
+        return {};
+    return QString("%1' %2''").arg(qint64(inches) / 12).arg(qint64(inches) % 12);
+}
+
+static QString dateText(const QDate &date, DateStyle style)
+{
+    switch (style) {
+    case DateStyle::none:
+        return {};
+    case DateStyle::shortStyle:
+        return QLocale().toString(date, QLocale::ShortFormat);
+    case DateStyle::mediumStyle:
+        return QLocale().toString(date, "MMM d, yyyy");
+    }
+    return {};
+}
+
+QString styledText(const QDateTime &date, DateStyle dateStyle, DateStyle timeStyle)
+{
+    const QDateTime local = date.toLocalTime();
+    const QString day = dateText(local.date(), dateStyle);
+    if (timeStyle == DateStyle::none)
+        return day;
+    const bool withSeconds = timeStyle == DateStyle::mediumStyle;
+    const QString time = withSeconds ? QLocale().toString(local.time(), "h:mm:ss AP")
+                                     : QLocale().toString(local.time(), QLocale::ShortFormat);
+    if (day.isEmpty())
+        return time;
+    return day + (dateStyle == DateStyle::mediumStyle ? " at " : ", ") + time;
+}
+
+QString monthDayText(const QDateTime &date)
+{
+    return date.toLocalTime().toString("M/d");
+}
+
+QString monthDayYearText(const QDateTime &date)
+{
+    return date.toLocalTime().toString("M/d yyyy");
+}
+
+QString monthNameDayText(const QDateTime &date)
+{
+    return QLocale().toString(date.toLocalTime(), "MMMM d");
+}
+
+// The hour after midnight is 0, not 12.
+static QString clockText(const QTime &time, const char *rest)
+{
+    const int hour = time.hour() > 12 ? time.hour() - 12 : time.hour();
+    return QString::number(hour) + time.toString(rest) + (time.hour() < 12 ? "am" : "pm");
+}
+
+QString monthDayTimeText(const QDateTime &date)
+{
+    return monthDayText(date) + ' ' + clockText(date.toLocalTime().time(), ":mm");
+}
+
+QString monthDayTimeSecondsText(const QDateTime &date)
+{
+    return monthDayText(date) + ' ' + clockText(date.toLocalTime().time(), ":mm:ss");
+}
+
+QString longStampText(const QDateTime &date, const QTimeZone &zone)
+{
+    return QLocale::c().toString(date.toTimeZone(zone), "MMM dd yyyy hh:mm:ss AP");
+}
+
+QString isoStampText(const QDateTime &date, const QTimeZone &zone)
+{
+    return QLocale::c().toString(date.toTimeZone(zone), "yyyy-MM-dd hh:mm:ss AP");
+}
+
+} // namespace tindrel

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QCryptographicHash>
+#include <QString>
+
+// Small operations on texts.
+namespace tindrel
+{
+
+bool isValidEmail(const QString &text);
+QString phoneNumberText(const QString &digits); // "5551234567" → "(555) 123-4567"; others unchanged
+QString capitalizingFirstLetter(const QString &text);
+QString lowercasingFirstLetter(const QString &text);
+QString camelCased(const QString &text);      // "user name" → "userName"
+QString spacedWords(const QString &caseName); // "newYork" → "New York"
+QString withoutHtmlTags(const QString &text);
+double doubleValue(const QString &text); // 0 when the whole text is no number
+QString hmacText(const QString &message, const QString &key, QCryptographicHash::Algorithm algorithm);
+
+} // namespace tindrel

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "core/latest.h"
+#include "core/task.h"
+#include "services/qml_instance.h"
+
+#include <QAbstractListModel>
+#include <QUrl>
+
+namespace tindrel
+{
+
+struct PaletteEntry {
+    enum Priority { low, med, high };
+
+    QString id; // tells it from others with the same title
+    QString title;
+    QString description = {};
+    QString image = {}; // the name of a symbol
+    QUrl imageUrl = {}; // shown when there is no symbol
+    std::function<void()> action = {};
+    Priority priority = med;
+};
+
+// The command palette: the commands whose title matches what was typed, then what the search found for it.
+// Views show the rows and pass keys on.
+class CommandPalette : public QAbstractListModel
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(CommandPalette)
+    Q_PROPERTY(QString query READ query WRITE setQuery NOTIFY queryChanged)
+    Q_PROPERTY(
+        int currentRow READ currentRow WRITE setCurrentRow NOTIFY currentRowChanged) // -1 in an empty list
+    Q_PROPERTY(int count READ count NOTIFY countChanged)
+
+public:
+    enum Role { TitleRole = Qt::UserRole, DescriptionRole, ImageRole, ImageUrlRole };
+    using Search = std::function<QCoro::Task<QList<PaletteEntry>>(QString)>;
+
+    CommandPalette(QList<PaletteEntry> commands, Search search, QObject *parent = nullptr);
+
+    const QString &query() const { return m_query; }
+    void setQuery(const QString &query);
+    int currentRow() const { return m_currentRow; }
+    void setCurrentRow(int row);
+    int count() const { return int(m_entries.size()); }
+
+    Q_INVOKABLE void move(int rows);    // stops at both ends
+    Q_INVOKABLE void activate(int row); // runs the entry, and asks to be closed
+    Q_INVOKABLE void complete();        // takes the title of the current row as the query
+    Q_INVOKABLE void clear();
+
+    int rowCount(const QModelIndex &parent = {}) const override;
+    QVariant data(const QModelIndex &index, int role) const override;
+    QHash<int, QByteArray> roleNames() const override;
+
+signals:
+    void queryChanged();
+    void currentRowChanged();
+    void countChanged();
+    void closing();
+
+private:
+    QCoro::Task<> find(QString text);
+    void update(); // the rows follow the query and what was found; the selection stays on its entry
+
+    QList<PaletteEntry> m_commands;
+    const Search m_search;
+    Debounce m_pause;
+    Latest m_asked;
+    QString m_query;
+    QList<PaletteEntry> m_found;
+    QList<PaletteEntry> m_entries;
+    int m_currentRow = -1;
+};
+
+} // namespace tindrel

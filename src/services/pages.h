@@ -1,0 +1,37 @@
+#pragma once
+
+#include "services/qml_instance.h"
+
+#include <QHash>
+#include <QObject>
+#include <QUrl>
+
+namespace tindrel
+{
+
+// Which view shows which place: the path of a route ("explore/image", or "explore" for all its modes), a page
+// of the studio panel ("studio/settings") or a form ("sheet/report"). The table stands in
+// src/app/page_table.cpp. What has no view yet is offered nowhere.
+class Pages : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(Pages)
+
+public:
+    using QObject::QObject;
+
+    // The QML file `view` of `module`, as in add("chat", "Tindrel.Chat", "ChatPage").
+    void add(const QString &place, const QString &module, const QString &view);
+    void add(const QString &place, const QUrl &view) { m_views.insert(place, view); }
+
+    // The closest view to a place: "explore/image", else "explore"; empty when there is none.
+    Q_INVOKABLE QUrl view(const QString &place) const;
+    Q_INVOKABLE bool has(const QString &place) const { return !view(place).isEmpty(); }
+
+private:
+    QHash<QString, QUrl> m_views;
+};
+
+} // namespace tindrel

@@ -1,0 +1,117 @@
+#pragma once
+
+// What the presenter can put over the page. Icons are named as `Symbol` names them.
+
+#include <QImage>
+#include <QObject>
+#include <QUrl>
+#include <QVariant>
+#include <functional>
+
+namespace tindrel
+{
+
+struct ToastItem {
+    QString headline;
+    QString message;
+    QString iconImage = {};
+};
+
+struct ToastSelection {
+    Q_GADGET
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QString image MEMBER image)
+
+public:
+    QString title;
+    QString image;
+};
+
+// A toast as its view sees it.
+struct Toast {
+    Q_GADGET
+    Q_PROPERTY(Kind kind MEMBER kind)
+    Q_PROPERTY(QString headline MEMBER headline)
+    Q_PROPERTY(QString message MEMBER message)
+    Q_PROPERTY(QString iconImage MEMBER iconImage)
+    Q_PROPERTY(float startValue MEMBER startValue)
+    Q_PROPERTY(QVariantList selections MEMBER selections)
+
+public:
+    enum Kind {
+        Message,     // goes by itself
+        Explanation, // stays until it is closed
+        Confirmation,
+        Text,
+        Number,
+        Selection,
+    };
+    Q_ENUM(Kind)
+
+    Kind kind = Message;
+    QString headline;
+    QString message;
+    QString iconImage;
+    float startValue = 0;      // of a Number
+    QVariantList selections{}; // of a Selection: ToastSelection
+};
+
+// A banner that reports an outcome. Its kind gives it its colour, and the edge of the window too.
+struct NotificationItem {
+    Q_GADGET
+    Q_PROPERTY(NotificationType notificationType MEMBER notificationType)
+    Q_PROPERTY(QString headline MEMBER headline)
+    Q_PROPERTY(QString message MEMBER message)
+    Q_PROPERTY(QString iconImage MEMBER iconImage)
+
+public:
+    enum NotificationType { notification, success, error, warning };
+    Q_ENUM(NotificationType)
+
+    NotificationType notificationType = notification;
+    QString headline;
+    QString message = {};
+    QString iconImage = {};
+    std::function<void()> tapAction = {};
+};
+
+// A web page, a document, a picture or a video that covers the page.
+struct Overlay {
+    Q_GADGET
+    Q_PROPERTY(OverlayViewMode mode MEMBER mode)
+    Q_PROPERTY(QUrl url MEMBER url)
+    Q_PROPERTY(QImage image MEMBER image)
+
+public:
+    enum OverlayViewMode { none, website, pdf, pdfImage, video };
+    Q_ENUM(OverlayViewMode)
+
+    OverlayViewMode mode = none;
+    QUrl url;
+    QImage image = {}; // of a pdfImage
+};
+
+// A form in the middle of the window, by its name in the table of pages.
+struct Sheet {
+    Q_GADGET
+    Q_PROPERTY(QString name MEMBER name)
+    Q_PROPERTY(QVariant subject MEMBER subject)
+
+public:
+    QString name;
+    QVariant subject = {}; // what the form is about
+};
+
+struct FileRequest {
+    Q_GADGET
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QStringList nameFilters MEMBER nameFilters)
+    Q_PROPERTY(bool folder MEMBER folder)
+
+public:
+    QString title;
+    QStringList nameFilters = {}; // "Images (*.png *.jpg)"
+    bool folder = false;          // a folder is chosen, not a file
+};
+
+} // namespace tindrel

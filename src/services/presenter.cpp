@@ -1,0 +1,299 @@
+#include "services/presenter.h"
+
+#include "core/web_address.h"
+
+#include <QCoroFuture>
+#include <QDebug>
+#include <QTimer>
+
+namespace tindrel
+{
+
+namespace
+{
+
+using namespace std::chrono_literals;
+
+constexpr auto toastDuration = 2200ms;
+constexpr auto notificationDuration = 3200ms;
+
+Toast toastOf(Toast::Kind kind, const ToastItem &item)
+{
+    return {kind, item.headline, item.message, item.iconImage};
+}
+
+// Ends the promise before the flow that waits for it can give a new one.
+template <typename T>
+void answer(std::optional<QPromise<T>> &promise, const T &value)
+{
+    if (!promise)
+        return;
+    QPromise<T> answered = std::move(*promise);
+    promise.reset();
+    answered.addResult(value);
+    answered.finish();
+}
+
+} // namespace
+
+Presenter::Presenter(QObject *parent) : QObject(parent) {}
+
+Presenter::~Presenter()
+{
+    answer(m_answer, QVariant());
+    answer(m_files, QList<QUrl>());
+}
+
+void Presenter::showToast(const ToastItem &item)
+{
+    const Toast message = toastOf(Toast::Message, item);
+    if (questionWaits())
+        m_nextMessage = message;
+    else
+        setToast(message);
+}
+
+void Presenter::showToast(const QString &headline, const QString &message, const QString &iconImage)
+{
+    showToast({headline, message, iconImage});
+}
+
+void Presenter::explain(const ToastItem &item)
+{
+    endToast({});
+    setToast(toastOf(Toast::Explanation, item));
+}
+
+QCoro::Task<bool> Presenter::confirm(ToastItem question)
+{
+    const QVariant answer = co_await ask(toastOf(Toast::Confirmation, question));
+    co_return answer.toBool();
+}
+
+QCoro::Task<std::optional<QString>> Presenter::askText(ToastItem question)
+{
+    const QVariant answer = co_await ask(toastOf(Toast::Text, question));
+    co_return answer.isValid() ? std::optional(answer.toString()) : std::nullopt;
+}
+
+QCoro::Task<std::optional<float>> Presenter::askNumber(ToastItem question, float startValue)
+{
+    Toast toast = toastOf(Toast::Number, question);
+    toast.startValue = startValue;
+    const QVariant answer = co_await ask(toast);
+    co_return answer.isValid() ? std::optional(answer.toFloat()) : std::nullopt;
+}
+
+QCoro::Task<std::optional<int>> Presenter::choose(ToastItem question, QList<ToastSelection> selections)
+{
+    Toast toast = toastOf(Toast::Selection, question);
+    for (const ToastSelection &selection : selections)
+        toast.selections.append(QVariant::fromValue(selection));
+    const QVariant answer = co_await ask(toast);
+    co_return answer.isValid() ? std::optional(answer.toInt()) : std::nullopt;
+}
+
+QCoro::Task<QVariant> Presenter::ask(Toast question)
+{
+    endToast({});
+    m_answer.emplace();
+    m_answer->start();
+    const QFuture<QVariant> answered = m_answer->future();
+    setToast(question);
+    const QVariant answer = co_await answered;
+    co_return answer;
+}
+
+void Presenter::answerToast(const QVariant &answer)
+{
+    if (!m_toast)
+        return;
+    endToast(answer);
+    setToast(std::exchange(m_nextMessage, std::nullopt));
+}
+
+void Presenter::dismissToast()
+{
+    answerToast(QVariant());
+}
+
+// Whoever asked learns the answer after the toast has gone or changed, from the event loop.
+void Presenter::endToast(const QVariant &value)
+{
+    answer(m_answer, value);
+}
+
+void Presenter::setToast(std::optional<Toast> toast)
+{
+    m_toast = std::move(toast);
+    const auto ticket = m_toastTicket.next();
+    if (m_toast && m_toast->kind == Toast::Message)
+        QTimer::singleShot(toastDuration, this, [this, ticket] {
+            if (m_toastTicket.isCurrent(ticket))
+                dismissToast();
+        });
+    emit toastChanged();
+}
+
+void Presenter::showNotification(const NotificationItem &item)
+{
+    m_notification = item;
+    const auto ticket = m_notificationTicket.next();
+    QTimer::singleShot(notificationDuration, this, [this, ticket] {
+        if (m_notificationTicket.isCurrent(ticket))
+            dismissNotification();
+    });
+    emit notificationChanged();
+}
+
+void Presenter::tapNotification()
+{
+    const auto action = notification().tapAction;
+    dismissNotification();
+    if (action)
+        action();
+}
+
+void Presenter::dismissNotification()
+{
+    m_notification.reset();
+    emit notificationChanged();
+}
+
+void Presenter::showWebsite(const QUrl &address)
+{
+    if (const auto page = webAddress(address.toString()))
+        setOverlay({Overlay::website, *page});
+    else
+        showToast(
+            {"Unable to open page", "This is not the address of a web page.", "exclamationmark.triangle"});
+}
+
+void Presenter::showPdf(const QUrl &document)
+{
+    setOverlay({Overlay::pdf, document});
+}
+
+void Presenter::showVideo(const QUrl &video)
+{
+    setOverlay({Overlay::video, video});
+}
+
+void Presenter::showPicture(const QImage &picture)
+{
+    setOverlay({Overlay::pdfImage, {}, picture});
+}
+
+void Presenter::closeOverlay()
+{
+    setOverlay({});
+}
+
+void Presenter::setOverlay(const Overlay &overlay)
+{
+    m_overlay = overlay;
+    emit overlayChanged();
+}
+
+void Presenter::openSheet(const QString &name, const QVariant &subject)
+{
+    m_sheet = {name, subject};
+    emit sheetChanged();
+}
+
+void Presenter::closeSheet()
+{
+    openSheet({});
+}
+
+void Presenter::requireSheet(const QString &name)
+{
+    if (m_requiredSheet == name)
+        return;
+    m_requiredSheet = name;
+    emit sheetChanged();
+}
+
+void Presenter::openStudioRoute(const StudioRoute &route)
+{
+    m_studioRoute = route;
+    emit studioRouteChanged();
+    setPaletteOpen(false);
+}
+
+void Presenter::openStudio(const QString &name)
+{
+    if (const auto route = studioRouteFromName(name))
+        openStudioRoute(*route);
+    else
+        qWarning().noquote() << "[Presenter] There is no studio page" << name;
+}
+
+void Presenter::toggleStudio(const QString &name)
+{
+    if (studioPage() == name)
+        closeStudio();
+    else
+        openStudio(name);
+}
+
+void Presenter::closeStudio()
+{
+    m_studioRoute.reset();
+    emit studioRouteChanged();
+}
+
+void Presenter::setPaletteOpen(bool open)
+{
+    if (m_paletteOpen == open)
+        return;
+    m_paletteOpen = open;
+    emit paletteOpenChanged();
+}
+
+QCoro::Task<QList<QUrl>> Presenter::chooseFile(FileRequest request)
+{
+    answer(m_files, QList<QUrl>());
+    m_files.emplace();
+    m_files->start();
+    const QFuture<QList<QUrl>> chosen = m_files->future();
+    emit fileRequested(request);
+    const QList<QUrl> files = co_await chosen;
+    co_return files;
+}
+
+void Presenter::answerFileRequest(const QList<QUrl> &files)
+{
+    answer(m_files, files);
+}
+
+bool Presenter::dismissTop()
+{
+    if (toastShown())
+        dismissToast();
+    else if (!sheet().name.isEmpty() && sheetDismissable())
+        closeSheet();
+    else if (m_overlay.mode != Overlay::none)
+        closeOverlay();
+    else if (m_paletteOpen)
+        setPaletteOpen(false);
+    else if (m_studioRoute)
+        closeStudio();
+    else
+        return !sheet().name.isEmpty(); // under a form that cannot be closed the page stays
+    return true;
+}
+
+void Presenter::closeAll()
+{
+    m_nextMessage.reset();
+    dismissToast();
+    dismissNotification();
+    requireSheet({});
+    closeSheet();
+    closeOverlay();
+    closeStudio();
+    setPaletteOpen(false);
+}
+
+} // namespace tindrel

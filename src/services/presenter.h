@@ -1,0 +1,130 @@
+#pragma once
+
+#include "core/latest.h"
+#include "core/task.h"
+#include "services/presentation.h"
+#include "services/qml_instance.h"
+#include "services/studio_route.h"
+
+#include <QObject>
+#include <QPromise>
+
+namespace tindrel
+{
+
+// Everything that lies over the page: messages, questions, banners, forms, documents, panels.
+//
+//   presenter.showToast({"Cleared Cache", "Successfully cleared cache.", "checkmark.circle"});
+//   const bool yes = co_await alive(this, presenter.confirm({"Please confirm", "Delete all keyframes?"}));
+//   presenter.showNotification({NotificationItem::error, "Network Error"});
+//   presenter.showWebsite(address);
+//
+// Each question gets exactly one answer, also when it is closed or another one takes its place.
+class Presenter : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(Presenter)
+    Q_PROPERTY(bool toastShown READ toastShown NOTIFY toastChanged)
+    Q_PROPERTY(tindrel::Toast toast READ toast NOTIFY toastChanged)
+    Q_PROPERTY(bool notificationShown READ notificationShown NOTIFY notificationChanged)
+    Q_PROPERTY(tindrel::NotificationItem notification READ notification NOTIFY notificationChanged)
+    Q_PROPERTY(tindrel::Overlay overlay READ overlay NOTIFY overlayChanged)
+    Q_PROPERTY(tindrel::Sheet sheet READ sheet NOTIFY sheetChanged)
+    Q_PROPERTY(bool sheetDismissable READ sheetDismissable NOTIFY sheetChanged)
+    Q_PROPERTY(QString studioPage READ studioPage NOTIFY studioRouteChanged) // empty while no panel is open
+    Q_PROPERTY(bool paletteOpen READ paletteOpen WRITE setPaletteOpen NOTIFY paletteOpenChanged)
+
+public:
+    explicit Presenter(QObject *parent = nullptr);
+    ~Presenter() override;
+
+    // Messages. A message that comes while a question waits is shown after it.
+    void showToast(const ToastItem &item);
+    void explain(const ToastItem &item); // stays until the user closes it
+    Q_INVOKABLE void showToast(const QString &headline, const QString &message,
+                               const QString &iconImage = {});
+
+    // Questions. No answer means that the user closed the question.
+    QCoro::Task<bool> confirm(ToastItem question);
+    QCoro::Task<std::optional<QString>> askText(ToastItem question);
+    QCoro::Task<std::optional<float>> askNumber(ToastItem question, float startValue);
+    QCoro::Task<std::optional<int>> choose(ToastItem question, QList<ToastSelection> selections);
+    Q_INVOKABLE void answerToast(const QVariant &answer = true); // for the view of the toast
+    Q_INVOKABLE void dismissToast();
+
+    // Banners
+    void showNotification(const NotificationItem &item);
+    Q_INVOKABLE void tapNotification();
+    Q_INVOKABLE void dismissNotification();
+
+    // Over the whole page
+    Q_INVOKABLE void showWebsite(const QUrl &address); // http and https only
+    Q_INVOKABLE void showPdf(const QUrl &document);
+    Q_INVOKABLE void showVideo(const QUrl &video);
+    void showPicture(const QImage &picture);
+    Q_INVOKABLE void closeOverlay();
+
+    // Forms. A required one cannot be closed, and goes before any other until it is no longer required.
+    Q_INVOKABLE void openSheet(const QString &name, const QVariant &subject = {});
+    Q_INVOKABLE void closeSheet();
+    void requireSheet(const QString &name); // empty: none
+
+    // The studio panel and the command palette
+    void openStudioRoute(const StudioRoute &route);
+    Q_INVOKABLE void openStudio(const QString &name);
+    Q_INVOKABLE void toggleStudio(const QString &name);
+    Q_INVOKABLE void closeStudio();
+    const std::optional<StudioRoute> &studioRoute() const { return m_studioRoute; }
+    void setPaletteOpen(bool open);
+
+    // The system's file panel; empty when it was cancelled.
+    QCoro::Task<QList<QUrl>> chooseFile(FileRequest request);
+    Q_INVOKABLE void answerFileRequest(const QList<QUrl> &files); // for the panel
+
+    // Closes what lies on top. False when the page lies free, and a step back may follow.
+    Q_INVOKABLE bool dismissTop();
+    void closeAll();
+
+    bool toastShown() const { return m_toast.has_value(); }
+    Toast toast() const { return m_toast.value_or(Toast{}); }
+    bool notificationShown() const { return m_notification.has_value(); }
+    NotificationItem notification() const { return m_notification.value_or(NotificationItem{}); }
+    const Overlay &overlay() const { return m_overlay; }
+    Sheet sheet() const { return m_requiredSheet.isEmpty() ? m_sheet : Sheet{m_requiredSheet}; }
+    bool sheetDismissable() const { return m_requiredSheet.isEmpty(); }
+    QString studioPage() const { return m_studioRoute ? nameOf(*m_studioRoute) : QString(); }
+    bool paletteOpen() const { return m_paletteOpen; }
+
+signals:
+    void toastChanged();
+    void notificationChanged();
+    void overlayChanged();
+    void sheetChanged();
+    void studioRouteChanged();
+    void paletteOpenChanged();
+    void fileRequested(const tindrel::FileRequest &request);
+
+private:
+    QCoro::Task<QVariant> ask(Toast question);
+    bool questionWaits() const { return m_toast && m_toast->kind > Toast::Message; }
+    void setToast(std::optional<Toast> toast);
+    void endToast(const QVariant &answer);
+    void setOverlay(const Overlay &overlay);
+
+    std::optional<Toast> m_toast;
+    std::optional<Toast> m_nextMessage;
+    std::optional<QPromise<QVariant>> m_answer; // of the question that is shown
+    Latest m_toastTicket;
+    std::optional<NotificationItem> m_notification;
+    Latest m_notificationTicket;
+    Overlay m_overlay;
+    Sheet m_sheet;
+    QString m_requiredSheet;
+    std::optional<StudioRoute> m_studioRoute;
+    bool m_paletteOpen = false;
+    std::optional<QPromise<QList<QUrl>>> m_files;
+};
+
+} // namespace tindrel

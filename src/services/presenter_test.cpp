@@ -1,0 +1,126 @@
+#include "services/presenter.h"
+
+#include <QElapsedTimer>
+#include <QSignalSpy>
+#include <QTest>
+#include <gtest/gtest.h>
+
+using namespace tindrel;
+
+namespace
+{
+
+// Where the answer to a question arrives.
+struct Answers {
+    QList<bool> given;
+
+    QCoro::Task<> wait(Presenter &presenter, QString headline)
+    {
+        const bool yes = co_await presenter.confirm({headline, {}});
+        given.append(yes);
+    }
+};
+
+} // namespace
+
+TEST(Presenter, MessagesEndAndQuestionsStay)
+{
+    Presenter presenter;
+    Answers answers;
+    QElapsedTimer clock;
+    clock.start();
+    presenter.showToast({"Saved", "All is well."});
+    presenter.showNotification({NotificationItem::success, "Published"});
+    QTest::qWait(1000);
+    launch(answers.wait(presenter, "Delete?"));
+
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !presenter.notificationShown(); }));
+    EXPECT_NEAR(double(clock.elapsed()), 3200, 300);
+    EXPECT_EQ(presenter.toast().headline, "Delete?"); // the message's 2.2 seconds are over
+    EXPECT_TRUE(answers.given.isEmpty());
+
+    presenter.showToast({"Saved again", {}});
+    EXPECT_EQ(presenter.toast().headline, "Delete?");
+    clock.restart();
+    presenter.answerToast();
+    EXPECT_EQ(presenter.toast().headline, "Saved again");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !presenter.toastShown(); }));
+    EXPECT_NEAR(double(clock.elapsed()), 2200, 300);
+    EXPECT_EQ(answers.given, QList<bool>{true});
+}
+
+TEST(Presenter, EveryQuestionGetsOneAnswer)
+{
+    Answers answers;
+    {
+        Presenter presenter;
+        launch(answers.wait(presenter, "replaced"));
+        launch(answers.wait(presenter, "closed"));
+        presenter.dismissTop();
+        launch(answers.wait(presenter, "confirmed"));
+        presenter.answerToast();
+        presenter.answerToast();
+        launch(answers.wait(presenter, "left open at the end"));
+    }
+    QTest::qWait(10);
+    EXPECT_EQ(answers.given, (QList<bool>{false, false, true, false}));
+}
+
+TEST(Presenter, ClosesOneThingAtATime)
+{
+    Presenter presenter;
+    presenter.openStudio("settings");
+    presenter.setPaletteOpen(true);
+    presenter.showWebsite(QUrl("https://tindrel.example/terms"));
+    presenter.openSheet("report");
+    presenter.showToast({"Hello", {}});
+
+    const auto open = [&] {
+        return QStringList{presenter.toastShown() ? "toast" : "", presenter.sheet().name,
+                           presenter.overlay().mode ? "overlay" : "",
+                           presenter.paletteOpen() ? "palette" : "", presenter.studioPage()}
+            .filter(QRegularExpression("."));
+    };
+    QStringList expected{"toast", "report", "overlay", "palette", "settings"};
+    EXPECT_EQ(open(), expected);
+    while (!expected.isEmpty()) {
+        EXPECT_TRUE(presenter.dismissTop());
+        expected.removeFirst();
+        EXPECT_EQ(open(), expected);
+    }
+    EXPECT_FALSE(presenter.dismissTop());
+}
+
+TEST(Presenter, ARequiredSheetStaysAndKeepsThePage)
+{
+    Presenter presenter;
+    presenter.requireSheet("terms");
+    presenter.showWebsite(QUrl("https://tindrel.example/terms"));
+    EXPECT_TRUE(presenter.dismissTop());
+    EXPECT_EQ(presenter.overlay().mode, Overlay::none);
+    EXPECT_TRUE(presenter.dismissTop());
+    EXPECT_EQ(presenter.sheet().name, "terms");
+    presenter.requireSheet({});
+    EXPECT_FALSE(presenter.dismissTop());
+}
+
+TEST(Presenter, OpensOnlyWebPagesAsWebPages)
+{
+    Presenter presenter;
+    presenter.showWebsite(QUrl("file:///etc/passwd"));
+    EXPECT_EQ(presenter.overlay().mode, Overlay::none);
+}
+
+TEST(Presenter, ACancelledFilePanelAnswersWithNothing)
+{
+    Presenter presenter;
+    QList<QList<QUrl>> answers;
+    const auto choose = [](Presenter &asked, QList<QList<QUrl>> &given) -> QCoro::Task<> {
+        const QList<QUrl> files = co_await asked.chooseFile({"A picture"});
+        given.append(files);
+    };
+    launch(choose(presenter, answers));
+    presenter.answerFileRequest({});
+    QTest::qWait(10);
+    EXPECT_EQ(answers, QList<QList<QUrl>>{{}});
+}

@@ -1,0 +1,55 @@
+#include "services/studio_route.h"
+
+#include <QHash>
+
+namespace tindrel
+{
+
+namespace
+{
+
+using namespace studio;
+
+QString name(const Draw &)
+{
+    return "draw";
+}
+QString name(const ClipInterrogator &)
+{
+    return "clipInterrogator";
+}
+QString name(const AiSettings &)
+{
+    return "aiSettings";
+}
+QString name(const AssistantSettings &)
+{
+    return "assistantSettings";
+}
+QString name(const Settings &)
+{
+    return "settings";
+}
+QString name(const Droste &)
+{
+    return "droste";
+}
+
+} // namespace
+
+QString nameOf(const StudioRoute &route)
+{
+    return std::visit([](const auto &page) { return name(page); }, route);
+}
+
+std::optional<StudioRoute> studioRouteFromName(const QString &name)
+{
+    for (const StudioRoute &route :
+         {StudioRoute(ClipInterrogator{}), StudioRoute(AiSettings{}), StudioRoute(AssistantSettings{}),
+          StudioRoute(Settings{}), StudioRoute(Droste{})})
+        if (nameOf(route) == name)
+            return route;
+    return std::nullopt;
+}
+
+} // namespace tindrel

@@ -1,0 +1,24 @@
+import QtQuick
+import QtQuick.Controls.impl
+import Tindrel.Ui
+
+// An icon by its name, in one colour: Symbol { name: "chevron.left"; size: 24 }. Each is a file in symbols/.
+Item {
+    id: symbol
+
+    property string name
+    property real size: Theme.symbolSize
+    property color color: Theme.primary
+
+    implicitWidth: size
+    implicitHeight: size
+
+    IconImage {
+        anchors.centerIn: parent
+        width: symbol.size
+        height: symbol.size
+        sourceSize: Qt.size(symbol.size, symbol.size)
+        source: symbol.name === "" ? "" : Qt.resolvedUrl("symbols/" + symbol.name + ".svg")
+        color: symbol.color
+    }
+}
