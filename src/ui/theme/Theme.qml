@@ -33,6 +33,10 @@ QtObject {
     readonly property color success: accentGreen
     readonly property color red: dark ? "#ff5f66" : "#dc2f3c"
 
+    // Under the pointer
+    readonly property color hoverTint: dark ? "#29ffffff" : "#29000000" // over a label
+    readonly property color cellTint: dark ? "#0dffffff" : "#05000000" // behind a cell
+
     // Lines and depth
     readonly property color line: dark ? "#33343c" : "#dfdfe6"
     readonly property color shadow: dark ? "#99000000" : "#38202038"

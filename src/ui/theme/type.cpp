@@ -34,8 +34,6 @@ QStringList families(Type::Design design)
     switch (design) {
     case Type::Serif:
         return {"Noto Serif", "DejaVu Serif", "serif"};
-    case Type::Rounded:
-        return {"Quicksand", "Inter", "sans-serif"};
     case Type::Monospaced:
         return {"JetBrains Mono", "DejaVu Sans Mono", "monospace"};
     case Type::Sans:

@@ -32,7 +32,7 @@ public:
     };
     Q_ENUM(Style)
 
-    enum Design { Sans, Serif, Rounded, Monospaced };
+    enum Design { Sans, Serif, Monospaced };
     Q_ENUM(Design)
 
     enum Kerning { Narrow, Regular, Wide };

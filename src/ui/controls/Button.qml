@@ -1,0 +1,111 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tindrel.Ui
+
+// Every button of the application. Its look sets the usual values; a page gives others where it needs them:
+//
+//   Button { text: qsTr("Publish"); symbol: "arrow.up"; look: Button.Prominent; busy: publish.running }
+//   Button { look: Button.Icon; symbol: "xmark"; Accessible.name: qsTr("Close") }
+//   Button { look: Button.Cell; radius: 24; contentItem: UserRow { … } }
+T.Button {
+    id: button
+
+    enum Look {
+        Regular, // on a translucent ground, with a border
+        Prominent, // filled with its colour
+        Lowkey, // the label alone
+        Icon, // a symbol in a circle
+        Cell // a row or a tile: a faint tint shows that it can be pressed
+    }
+
+    property int look: Button.Regular
+    property string symbol
+    property string trailingSymbol
+    property real symbolSize: Theme.symbolSize
+    property int alignment: Qt.AlignHCenter
+    property bool busy: false // shows the spinner in place of the label, and takes no press
+
+    readonly property bool active: down || hovered
+    property color color: look === Button.Prominent ? Theme.accent
+                          : look === Button.Regular || look === Button.Icon ? Qt.alpha(Theme.primary, 0.76)
+                          : look === Button.Lowkey ? Theme.accent : Theme.primary
+    property color fill: look === Button.Prominent ? color
+                         : look === Button.Cell && active ? Theme.cellTint : "transparent"
+    property bool material: look === Button.Regular || look === Button.Icon
+    property real borderWidth: look === Button.Lowkey || look === Button.Cell ? 0 : 1
+    property color borderColor: look !== Button.Icon && active ? Theme.accent : color
+    property real radius: look === Button.Icon ? height / 2 : Theme.largeRadius
+    property real pressedScale: look === Button.Cell ? 1 : 0.88
+
+    // The label's own colour; lit or shaded while the pointer is over it.
+    readonly property color labelColor: {
+        const base = look === Button.Prominent ? Theme.accentText : color;
+        return hovered && look !== Button.Cell ? Qt.tint(base, Theme.hoverTint) : base;
+    }
+
+    implicitWidth: implicitContentWidth + leftPadding + rightPadding
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    padding: 9
+    horizontalPadding: look === Button.Icon ? 9 : 15
+    spacing: Theme.spacing
+    enabled: !busy
+    hoverEnabled: true
+    font: Type.font(Type.Body)
+
+    Accessible.name: text
+    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: click()
+    onHoveredChanged: Activity.noticed()
+    onPressedChanged: Activity.noticed()
+
+    property real labelScale: down ? pressedScale : 1
+    Behavior on labelScale { NumberMotion { curve: Motion.press } }
+    Binding {
+        target: button.contentItem
+        property: "scale"
+        value: button.labelScale
+    }
+    Binding {
+        target: button.contentItem
+        property: "opacity"
+        value: button.busy ? 0 : 1
+    }
+
+    contentItem: IconLabel {
+        text: button.text
+        symbol: button.symbol
+        trailingSymbol: button.trailingSymbol
+        symbolSize: button.symbolSize
+        spacing: button.spacing
+        alignment: button.alignment
+        color: button.labelColor
+        font: button.font
+    }
+
+    background: Panel {
+        radius: button.radius
+        color: button.material ? Theme.material : "transparent"
+
+        Rectangle {
+            anchors.fill: parent
+            radius: button.radius
+            color: button.fill
+            border.width: button.borderWidth
+            border.color: button.borderColor
+            Behavior on color { ColorMotion { curve: Motion.press } }
+            Behavior on border.color { ColorMotion { curve: Motion.press } }
+        }
+        FocusRing {
+            control: button
+            radius: button.radius + 3
+        }
+    }
+
+    Spinner {
+        anchors.centerIn: parent
+        width: Math.min(24, parent.height - 6)
+        height: width
+        visible: button.busy
+        color: button.labelColor
+    }
+}

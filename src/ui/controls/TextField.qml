@@ -1,0 +1,49 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tindrel.Ui
+
+// A line of text to type. Plain by itself, for fields that lie on a ground of their own; `framed` gives it one.
+T.TextField {
+    id: field
+
+    property bool framed: false
+
+    implicitWidth: 240
+    implicitHeight: Math.max(contentHeight, placeholder.implicitHeight) + topPadding + bottomPadding
+    padding: framed ? 12 : 0
+    leftPadding: framed ? 15 : 0
+    rightPadding: framed ? 15 : 0
+    font: Type.font(Type.Body)
+    color: Theme.primary
+    placeholderTextColor: Theme.tertiary
+    selectionColor: Theme.accent
+    selectedTextColor: Theme.accentText
+    selectByMouse: true
+    verticalAlignment: TextInput.AlignVCenter
+    Accessible.name: placeholderText
+
+    Text {
+        id: placeholder
+        x: field.leftPadding
+        y: field.topPadding
+        width: field.width - field.leftPadding - field.rightPadding
+        height: field.height - field.topPadding - field.bottomPadding
+        visible: field.length === 0 && field.preeditText === ""
+        text: field.placeholderText
+        textFormat: Text.PlainText
+        font: field.font
+        color: field.placeholderTextColor
+        horizontalAlignment: field.horizontalAlignment
+        verticalAlignment: field.verticalAlignment
+        elide: Text.ElideRight
+    }
+
+    background: Rectangle {
+        visible: field.framed
+        radius: Theme.mediumRadius
+        color: Theme.material
+        border.width: 1
+        border.color: field.activeFocus ? Theme.accent : Theme.line
+        Behavior on border.color { ColorMotion { curve: Motion.smooth } }
+    }
+}
