@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/record.h"
+#include "records/user_micro.h"
 
 namespace tindrel
 {
@@ -20,5 +20,18 @@ struct AuthDevicePut {
     bool operator==(const AuthDevicePut &) const = default;
 };
 BOOST_DESCRIBE_STRUCT(AuthDevicePut, (), (id, pushToken, system, osVersion, channels))
+
+// A registered device as the service knows it.
+struct AuthDeviceGlobal {
+    QList<QString> channels;
+    std::optional<QUuid> id;
+    QString osVersion;
+    std::optional<QString> pushToken;
+    OperatingSystem system = OperatingSystem::macOS;
+    User::Micro user;
+
+    bool operator==(const AuthDeviceGlobal &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(AuthDeviceGlobal, (), (channels, id, osVersion, pushToken, system, user))
 
 } // namespace tindrel
