@@ -2,8 +2,8 @@
 
 #include "compute/tokenizer/byte_pairs.h"
 
+#include <cstddef>
 #include <filesystem>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,8 +15,10 @@ namespace tindrel::compute
 
 using Vocabulary = std::unordered_map<std::string, int>;
 
-// Turns a prompt into the tokens that a CLIP text encoder reads. "(word:1.5)" weighs a word more, "[word]"
-// less.
+// Reads a JSON object of tokens and their ids. Throws ModelError, which names the file.
+Vocabulary readVocabulary(const std::filesystem::path &file);
+
+// Turns a prompt into the tokens that a CLIP text encoder reads.
 class BPETokenizer
 {
 public:
@@ -31,20 +33,20 @@ public:
     static constexpr std::string_view unknownToken = endToken;
     std::string padToken = "!";
 
-    // `addedVocabulary` may name a file that doesn't exist. Throws std::runtime_error, which names the file.
-    BPETokenizer(const std::filesystem::path &merges, const std::filesystem::path &vocabulary,
-                 const std::filesystem::path &addedVocabulary = {});
+    // Added tokens stand in prompts exactly as written. One that has followers, "<sea>_1" and so on, brings
+    // them along.
     BPETokenizer(BytePairs merges, Vocabulary vocabulary, Vocabulary addedVocabulary = {});
 
-    // Framed by the start and end tokens, and padded to `minimumCount`.
+    // Framed by the start and end tokens, and padded to `minimumCount`; longer prompts are returned whole.
     Tokens tokenize(std::string_view prompt, size_t minimumCount = 0) const;
     int tokenID(const std::string &token) const;
     std::optional<std::string> tokenForID(int id) const;
     static std::string decode(const std::vector<std::string> &tokens);
 
 private:
-    std::vector<std::string> segmentTokens(std::string_view segment) const;
-    std::vector<std::string> addedTokens(const std::string &token) const;
+    void appendTokens(std::string_view text, size_t firstAdded, std::vector<std::string> &tokens) const;
+    void appendAddedToken(const std::string &token, std::vector<std::string> &tokens) const;
+    void appendWords(std::string_view text, std::vector<std::string> &tokens) const;
 
     BytePairs m_merges;
     Vocabulary m_vocabulary;

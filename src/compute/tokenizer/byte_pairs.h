@@ -13,10 +13,8 @@ namespace tindrel::compute
 class BytePairs
 {
 public:
-    // One pair a line, the first to merge first. Throws std::runtime_error, which names file and line.
+    // One pair a line, the first to join first. Throws ModelError, which names file and line.
     static BytePairs fromFile(const std::filesystem::path &file);
-
-    void add(std::string_view first, std::string_view second, int rank);
 
     // Joins neighbouring symbols until no pair of the table is left.
     std::vector<std::string> merge(std::vector<std::string> symbols) const;
@@ -24,8 +22,5 @@ public:
 private:
     std::unordered_map<std::string, int> m_ranks; // by "first second"
 };
-
-// Each byte as a printable character of its own, as byte-level vocabularies write it.
-std::vector<std::string> byteSymbols(std::string_view text);
 
 } // namespace tindrel::compute
