@@ -7,6 +7,8 @@ find_package(QCoro6 REQUIRED COMPONENTS Core Network) # flows that read top to b
 find_package(Qt6Keychain REQUIRED)                    # secrets in the desktop's secret service
 find_package(Boost 1.81 REQUIRED)                     # Describe: the field lists of records
 find_package(ICU REQUIRED COMPONENTS i18n uc)        # lower-casing and letter classes of all scripts
+find_package(OpenCV 4.6 REQUIRED COMPONENTS core imgproc) # bends, blurs and compares pictures
+find_package(libheif REQUIRED)                        # HEIC, the format of the user's pictures
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 

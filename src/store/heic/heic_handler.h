@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QImageIOHandler>
+#include <memory>
+
+struct heif_context;
+struct heif_image_handle;
+
+namespace tindrel
+{
+
+class HeicHandler : public QImageIOHandler
+{
+public:
+    static bool isHeic(QIODevice &device);
+
+    bool canRead() const override;
+    bool read(QImage *image) override;
+    bool write(const QImage &image) override;
+
+    bool supportsOption(ImageOption option) const override;
+    QVariant option(ImageOption option) const override;
+    void setOption(ImageOption option, const QVariant &value) override;
+
+private:
+    struct Release {
+        void operator()(heif_context *context) const;
+        void operator()(heif_image_handle *handle) const;
+    };
+
+    // The main picture of the device's file, opened once; null when it is damaged.
+    heif_image_handle *picture();
+
+    QByteArray m_file;
+    std::unique_ptr<heif_context, Release> m_context;
+    std::unique_ptr<heif_image_handle, Release> m_picture;
+    int m_quality = -1;
+};
+
+} // namespace tindrel

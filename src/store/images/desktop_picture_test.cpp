@@ -1,0 +1,108 @@
+#include "store/images/desktop_picture.h"
+
+#include <QDBusArgument>
+#include <QDBusMessage>
+#include <QDBusObjectPath>
+#include <QDBusUnixFileDescriptor>
+#include <QDBusVirtualObject>
+#include <QFile>
+#include <QProcess>
+#include <gtest/gtest.h>
+
+namespace tindrel::images
+{
+
+namespace
+{
+
+// A message bus of its own.
+class Bus
+{
+public:
+    Bus()
+    {
+        m_daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+        m_daemon.waitForReadyRead();
+        m_address = m_daemon.readLine().trimmed();
+    }
+    ~Bus()
+    {
+        m_daemon.terminate();
+        m_daemon.waitForFinished();
+    }
+
+    QDBusConnection connect(const QString &name) { return QDBusConnection::connectToBus(m_address, name); }
+
+private:
+    QProcess m_daemon;
+    QString m_address;
+};
+
+// Takes a picture as a desktop does, and gives the answer it was made with.
+class Desktop : public QDBusVirtualObject
+{
+public:
+    explicit Desktop(uint answer) : m_answer(answer) {}
+
+    QString introspect(const QString &) const override { return {}; }
+
+    bool handleMessage(const QDBusMessage &message, const QDBusConnection &bus) override
+    {
+        const QVariantList arguments = message.arguments();
+        QFile file;
+        file.open(arguments[1].value<QDBusUnixFileDescriptor>().fileDescriptor(), QIODevice::ReadOnly);
+        picture = QImage::fromData(file.readAll());
+
+        const auto options = qdbus_cast<QVariantMap>(arguments[2]);
+        const QString path =
+            QString("/org/freedesktop/portal/desktop/request/%1/%2")
+                .arg(message.service().mid(1).replace('.', '_'), options.value("handle_token").toString());
+        bus.send(message.createReply(QVariant::fromValue(QDBusObjectPath(path))));
+        auto response = QDBusMessage::createSignal(path, "org.freedesktop.portal.Request", "Response");
+        response << m_answer << QVariantMap();
+        return bus.send(response);
+    }
+
+    QImage picture;
+
+private:
+    uint m_answer;
+};
+
+// QCoro::waitFor never returns when its task throws.
+QCoro::Task<bool> isSet(QImage image, QDBusConnection bus)
+{
+    try {
+        co_await setAsDesktopPicture(image, bus);
+    } catch (const Error &) {
+        co_return false;
+    }
+    co_return true;
+}
+
+} // namespace
+
+TEST(DesktopPicture, GoesToTheDesktopWhichMayRefuse)
+{
+    Bus bus;
+    QImage image(4, 4, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    {
+        const auto application = bus.connect("application");
+        auto service = bus.connect("desktop");
+        EXPECT_FALSE(QCoro::waitFor(isSet(image, application)));
+
+        ASSERT_TRUE(service.registerService("org.freedesktop.portal.Desktop"));
+        for (const uint answer : {0U, 1U, 2U}) {
+            Desktop desktop(answer);
+            service.registerVirtualObject("/org/freedesktop/portal/desktop", &desktop);
+            EXPECT_EQ(QCoro::waitFor(isSet(image, application)), answer == 0);
+            EXPECT_EQ(desktop.picture, image);
+            service.unregisterObject("/org/freedesktop/portal/desktop");
+        }
+    }
+    QDBusConnection::disconnectFromBus("application");
+    QDBusConnection::disconnectFromBus("desktop");
+}
+
+} // namespace tindrel::images
