@@ -35,11 +35,12 @@ T.Button {
     property real borderWidth: look === Button.Lowkey || look === Button.Cell ? 0 : 1
     property color borderColor: look !== Button.Icon && active ? Theme.accent : color
     property real radius: look === Button.Icon ? height / 2 : Theme.largeRadius
+    property color tint: "transparent" // over the label
     property real pressedScale: look === Button.Cell ? 1 : 0.88
 
     // The label's own colour; lit or shaded while the pointer is over it.
     readonly property color labelColor: {
-        const base = look === Button.Prominent ? Theme.accentText : color;
+        const base = Qt.tint(look === Button.Prominent ? Theme.accentText : color, tint);
         return hovered && look !== Button.Cell ? Qt.tint(base, Theme.hoverTint) : base;
     }
 

@@ -23,6 +23,7 @@ Rectangle {
             Label { text: "Gallery"; type: Type.LargeTitle; design: Type.Serif; weight: Font.Bold }
             ThemeSection {}
             ControlsSection {}
+            StatusSection {}
         }
     }
 }

@@ -20,7 +20,7 @@ QtObject {
     // Text and symbols, from the strongest to the faintest
     readonly property color primary: dark ? "#f4f4f6" : "#1b1b20"
     readonly property color secondary: dark ? "#abacb8" : "#5f606c"
-    readonly property color tertiary: dark ? "#747583" : "#9899a6"
+    readonly property color tertiary: dark ? "#7d7e8c" : "#858693"
     readonly property color hierarchyHigh: primary
     readonly property color hierarchyMedium: secondary
     readonly property color hierarchyLow: dark ? "#8d8e9b" : "#777885"

@@ -1,0 +1,47 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tindrel.Ui
+
+// A menu of MenuItem, MenuDivider and further Menu:
+//
+//   Menu { id: menu; MenuItem { text: qsTr("Delete"); symbol: "trash"; destructive: true; onTriggered: … } }
+//   Button { look: Button.Icon; symbol: "ellipsis"; onClicked: menu.popup() }
+T.Menu {
+    id: menu
+
+    implicitWidth: Math.max(200, contentWidth + leftPadding + rightPadding)
+    implicitHeight: contentHeight + topPadding + bottomPadding
+    contentWidth: {
+        let widest = 0;
+        for (let i = 0; i < count; ++i)
+            widest = Math.max(widest, itemAt(i).implicitWidth);
+        return widest;
+    }
+    margins: Theme.spacing
+    padding: 6
+    overlap: 4
+    delegate: MenuItem {}
+
+    enter: Transition {
+        NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.press }
+    }
+    exit: Transition {
+        NumberMotion { property: "opacity"; to: 0; curve: Motion.press }
+    }
+
+    contentItem: ListView {
+        implicitHeight: contentHeight
+        model: menu.contentModel
+        currentIndex: menu.currentIndex
+        interactive: Window.window ? contentHeight > Window.window.height - 2 * Theme.padding : false
+        clip: true
+    }
+
+    background: Item {
+        Shadow { radius: card.radius }
+        Card {
+            id: card
+            anchors.fill: parent
+        }
+    }
+}

@@ -1,0 +1,66 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Ui
+
+ColumnLayout {
+    Layout.fillWidth: true
+    spacing: 32
+
+    GallerySection {
+        title: "Toasts"
+
+        Example {
+            toast: ({ kind: Toast.Message, headline: "Cleared Cache", message: "Successfully cleared cache.",
+                iconImage: "checkmark.circle", startValue: 0 })
+        }
+        Example {
+            toast: ({ kind: Toast.Confirmation, headline: "Clear Cache?", iconImage: "trash", startValue: 0,
+                message: "You will lose all cached videos and projects. Proceed with caution." })
+        }
+        Example {
+            toast: ({ kind: Toast.Text, headline: "Name", message: "A name for the album", iconImage: "",
+                startValue: 0 })
+        }
+        Example {
+            toast: ({ kind: Toast.Number, headline: "Seed", message: "Seed", iconImage: "drop", startValue: 0.3 })
+        }
+        Example {
+            toast: ({ kind: Toast.Selection, headline: "Export", message: "", iconImage: "square.and.arrow.up",
+                startValue: 0, selections: [{ title: "Picture", image: "photo" }, { title: "Video", image: "play" }] })
+        }
+    }
+
+    GallerySection {
+        title: "Jobs and banners"
+
+        StatusCard { title: "Rendering"; state: JobStatus.InProgress; fraction: 0.456 }
+        StatusCard { title: "Unpacking the model"; state: JobStatus.InProgressIndefinite; canCancel: true }
+        StatusCard { title: "Download"; state: JobStatus.Error; text: "The server closed the connection." }
+        NotificationView {
+            notification: ({ notificationType: NotificationItem.Success, headline: "Video was deleted.", message: "",
+                iconImage: "trash" })
+        }
+        NotificationView {
+            notification: ({ notificationType: NotificationItem.Error, headline: "Could not delete image",
+                message: "Please try again.", iconImage: "trash.slash" })
+        }
+        RouteButton { text: "Images"; current: true }
+        RouteButton { text: "Videos" }
+    }
+
+    component Example: Panel {
+        property alias toast: view.toast
+
+        width: view.width
+        height: view.height
+        border.width: 1
+        border.color: Theme.line
+
+        ToastView {
+            id: view
+            width: implicitWidth
+            height: implicitHeight
+        }
+    }
+}

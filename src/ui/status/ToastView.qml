@@ -1,0 +1,155 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Ui
+
+// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer.
+FocusScope {
+    id: view
+
+    required property var toast // a Toast
+
+    signal answered(var answer) // true, a text, a number or the place of the choice
+    signal cancelled
+
+    readonly property bool asks: toast.kind >= Toast.Confirmation
+    readonly property bool hasHeader: toast.headline !== "" || toast.iconImage !== ""
+    readonly property color headerColor: toast.kind === Toast.Text ? Theme.secondary : Theme.tertiary
+
+    function answer(): void {
+        if (toast.kind === Toast.Text)
+            answered(textField.text);
+        else if (toast.kind === Toast.Number && numberField.acceptableInput)
+            answered(numberField.number);
+        else if (toast.kind === Toast.Confirmation || toast.kind === Toast.Explanation)
+            answered(true);
+    }
+
+    implicitWidth: 360
+    implicitHeight: column.implicitHeight + 2 * Theme.padding
+
+    // Taken from here before the page's own shortcuts see it.
+    Keys.onShortcutOverride: (event) => event.accepted = isAnswer(event)
+    Keys.onPressed: (event) => {
+        event.accepted = isAnswer(event);
+        if (event.accepted)
+            answer();
+    }
+    function isAnswer(event: var): bool {
+        const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
+        return isReturn && (event.modifiers & Qt.ControlModifier) !== 0;
+    }
+
+    property Item focusedBefore
+    Component.onCompleted: {
+        if (toast.kind === Toast.Message)
+            return;
+        focusedBefore = Window.activeFocusItem;
+        forceActiveFocus();
+    }
+    Component.onDestruction: {
+        if (focusedBefore)
+            focusedBefore.forceActiveFocus();
+    }
+
+    ColumnLayout {
+        id: column
+        anchors.fill: parent
+        anchors.margins: Theme.padding
+        spacing: 12
+
+        IconLabel {
+            visible: view.hasHeader
+            symbol: view.toast.iconImage
+            symbolSize: 18
+            text: view.toast.headline
+            font: Type.font(Type.Title3)
+            color: view.headerColor
+        }
+        Divider {
+            visible: view.toast.kind === Toast.Number ? view.toast.headline !== "" && view.toast.iconImage !== ""
+                                                      : view.hasHeader
+            Layout.fillWidth: true
+        }
+
+        Label {
+            visible: view.toast.kind <= Toast.Confirmation && text !== ""
+            text: view.toast.message
+            type: Type.Body
+            color: Theme.secondary
+            wrapMode: Text.Wrap
+            Layout.fillWidth: true
+            Layout.bottomMargin: view.toast.kind === Toast.Message ? 0 : 4
+        }
+        TextField {
+            id: textField
+            visible: view.toast.kind === Toast.Text
+            framed: true
+            placeholderText: view.toast.message
+            font: Type.font(Type.Title3)
+            onAccepted: view.answer()
+            Layout.fillWidth: true
+            Timer {
+                running: textField.visible
+                interval: 200
+                onTriggered: textField.forceActiveFocus()
+            }
+        }
+        TextField {
+            id: numberField
+            readonly property real number: Number(text.replace(",", "."))
+            visible: view.toast.kind === Toast.Number
+            focus: visible
+            framed: true
+            placeholderText: view.toast.message
+            text: Number(view.toast.startValue.toPrecision(6))
+            validator: RegularExpressionValidator { regularExpression: /[-+]?([0-9]+([.,][0-9]*)?|[.,][0-9]+)/ }
+            font: Type.font(Type.Title3)
+            onAccepted: view.answer()
+            Layout.fillWidth: true
+        }
+        ListView {
+            visible: view.toast.kind === Toast.Selection
+            model: visible ? view.toast.selections : []
+            spacing: Theme.spacing
+            clip: true
+            implicitHeight: Math.min(contentHeight, 320)
+            Layout.fillWidth: true
+
+            delegate: ToastButton {
+                required property var modelData
+                required property int index
+                width: ListView.view.width
+                text: modelData.title
+                symbol: modelData.image
+                symbolSize: 18
+                alignment: Qt.AlignLeft
+                onClicked: view.answered(index)
+            }
+        }
+
+        RowLayout {
+            visible: view.toast.kind !== Toast.Message
+            spacing: Theme.spacing
+
+            ToastButton {
+                visible: view.asks
+                text: qsTr("Cancel")
+                onClicked: view.cancelled()
+            }
+            ToastButton {
+                visible: view.toast.kind !== Toast.Selection
+                text: view.asks ? qsTr("Confirm") : qsTr("Dismiss")
+                onClicked: view.answer()
+            }
+        }
+    }
+
+    component ToastButton: Button {
+        color: Theme.accent
+        font: Type.font(Type.Title3)
+        Layout.fillWidth: true
+        Layout.preferredWidth: 1
+    }
+}
