@@ -13,10 +13,12 @@ at::ScalarType scalarType(Kind kind)
     return kind == Kind::real ? at::kFloat : kind == Kind::integer ? at::kLong : at::kBool;
 }
 
-// The tensor lies where the array does, and must not outlive it.
+// The tensor lies where the array does and keeps it alive: results such as a reshape share their argument's
+// memory.
 at::Tensor view(const Array &array)
 {
-    return at::from_blob(array.data.get(), array.shape, scalarType(array.kind));
+    return at::from_blob(
+        array.data.get(), array.shape, [data = array.data](void *) {}, scalarType(array.kind));
 }
 
 Array toArray(at::Tensor tensor)
