@@ -22,7 +22,11 @@ static QByteArray operatingSystem()
         .toLatin1();
 }
 
-RequestClient::RequestClient(QUrl origin, QObject *parent) : QObject(parent), m_origin(std::move(origin)) {}
+RequestClient::RequestClient(ServiceAddress address, QObject *parent)
+    : QObject(parent)
+    , m_address(std::move(address))
+{
+}
 
 RequestClient::~RequestClient()
 {
@@ -35,7 +39,7 @@ QNetworkRequest RequestClient::prepare(const Request &request) const
     if (request.token == Request::Token::needed && !authorized)
         throw NotSignedIn();
 
-    QNetworkRequest prepared(request.address(m_origin));
+    QNetworkRequest prepared(request.address(m_address.baseURL()));
     prepared.setRawHeader("Binary-Version", QCoreApplication::applicationVersion().toUtf8());
     prepared.setRawHeader("Operating-System", operatingSystem());
     prepared.setRawHeader("Content-Type", "application/json");
@@ -59,7 +63,7 @@ QCoro::Task<RequestClient::Answer> RequestClient::exchange(Request request)
     const quint64 session = m_session;
     const QPointer<RequestClient> self(this);
     const QString call =
-        QString("%1 %2%3").arg(QString::fromLatin1(request.method), m_origin.authority(), request.path);
+        QString("%1 %2%3").arg(QString::fromLatin1(request.method), m_address.apiHost(), request.path);
     qCDebug(lcNetwork).noquote() << "dataTasking" << call;
 
     QNetworkReply *reply =

@@ -4,6 +4,7 @@
 #include "core/task.h"
 #include "net/request.h"
 #include "net/request_error.h"
+#include "net/service_address.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -22,8 +23,10 @@ class RequestClient : public QObject
     Q_OBJECT
 
 public:
-    explicit RequestClient(QUrl origin, QObject *parent = nullptr);
+    explicit RequestClient(ServiceAddress address, QObject *parent = nullptr);
     ~RequestClient() override;
+
+    const ServiceAddress &address() const { return m_address; }
 
     // The bearer token of the open session; read when a request leaves. Empty without a session.
     void setToken(const QString &token) { m_token = token; }
@@ -50,7 +53,7 @@ private:
 
     static constexpr qsizetype quickToRead = 64 * 1024;
 
-    QUrl m_origin;
+    ServiceAddress m_address;
     QString m_token;
     QNetworkAccessManager m_manager;
     QList<QNetworkReply *> m_running;

@@ -26,7 +26,7 @@ BytePairs BytePairs::fromFile(const std::filesystem::path &file)
         if (parts.size() != 2)
             throw ModelError("Line " + std::to_string(rank + 1) + " of " + file.string() +
                              " should hold two symbols, but holds " + std::to_string(parts.size()));
-        pairs.m_ranks[parts[0] + " " + parts[1]] = rank;
+        pairs.add(parts[0], parts[1], rank);
     }
     return pairs;
 }

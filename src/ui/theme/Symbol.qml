@@ -17,8 +17,7 @@ Item {
         anchors.centerIn: parent
         width: symbol.size
         height: symbol.size
-        sourceSize.width: symbol.size
-        sourceSize.height: symbol.size
+        sourceSize: Qt.size(symbol.size, symbol.size)
         source: symbol.name === "" ? "" : Qt.resolvedUrl("symbols/" + symbol.name + ".svg")
         color: symbol.color
     }

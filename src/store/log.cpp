@@ -1,8 +1,0 @@
-#include "store/log.h"
-
-namespace tindrel
-{
-
-Q_LOGGING_CATEGORY(lcKeychain, "Keychain")
-
-} // namespace tindrel
