@@ -218,6 +218,20 @@ ProgramWriter::Value ProgramWriter::matmul(const Value &x, const Value &y, bool 
                      shape, x.type);
 }
 
+ProgramWriter::Value ProgramWriter::convolution(const Value &x, const Value &weight, int padding)
+{
+    const auto reach = [&](size_t axis) { return x.shape[axis] + 2 * padding - weight.shape[axis] + 1; };
+    return operation("conv",
+                     {{"dilations", std::vector<int32_t>{1, 1}},
+                      {"groups", 1},
+                      {"pad", std::vector<int32_t>(4, padding)},
+                      {"pad_type", std::string("custom")},
+                      {"strides", std::vector<int32_t>{1, 1}},
+                      {"weight", weight},
+                      {"x", x}},
+                     {x.shape[0], weight.shape[0], reach(2), reach(3)}, x.type);
+}
+
 ProgramWriter::Value ProgramWriter::reshape(const Value &x, const Shape &shape)
 {
     return operation("reshape", {{"shape", std::vector<int32_t>(shape.begin(), shape.end())}, {"x", x}},

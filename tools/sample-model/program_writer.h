@@ -64,6 +64,7 @@ public:
     Value unary(const std::string &kind, const Value &x);
     Value binary(const std::string &kind, const Argument &x, const Argument &y); // shapes are broadcast
     Value matmul(const Value &x, const Value &y, bool transposeY = false);
+    Value convolution(const Value &x, const Value &weight, int padding = 0); // without bias
     Value reshape(const Value &x, const Shape &shape);
     Value transpose(const Value &x, const std::vector<int32_t> &order);
     Value concat(const std::vector<Value> &values, int axis);

@@ -8,9 +8,7 @@ namespace tindrel::service
 void addAllPaths(Service &service)
 {
     if (service.state().collection("accounts").isEmpty())
-        addAccount(service.state(), sampleEmail, samplePassword,
-                   {{"username", "ada"}, {"name", "Ada"}, {"terms", true}, {"privacy", true}});
-    addAccountPaths(service);
+        addAccount(service.state(), sampleEmail, samplePassword, {{"username", "ada"}, {"name", "Ada"}});
     addMediaPaths(service);
 }
 

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "drawings/drawings.h"
+#include "latent_space.h"
+
+#include <string>
+#include <vector>
+
+namespace tindrel
+{
+
+// All drawings at one size, and what the networks must know of them.
+class Album
+{
+public:
+    struct Page {
+        std::string motif;
+        std::vector<std::string> moods;
+        drawings::Picture picture; // each channel -1 … 1
+    };
+
+    Album(int width, int height);
+
+    int width() const { return m_width; }
+    int height() const { return m_height; }
+    int latentWidth() const { return m_width / 8; }
+    int latentHeight() const { return m_height / 8; }
+    const std::vector<Page> &pages() const { return m_pages; }
+
+    // For each page [4, height, width]. All are equally long, so that noise prefers none of them: what a pale
+    // picture lacks is a pattern in the direction that doesn't show.
+    std::vector<float> latents(const LatentSpace &space) const;
+
+private:
+    int m_width;
+    int m_height;
+    std::vector<Page> m_pages;
+};
+
+// The mean colour of each block of pixels.
+drawings::Picture reduced(const drawings::Picture &picture, int block);
+
+} // namespace tindrel

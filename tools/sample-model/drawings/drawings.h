@@ -1,0 +1,37 @@
+#pragma once
+
+#include "painting.h"
+
+#include <string>
+#include <vector>
+
+// The pictures that the sample model knows.
+namespace tindrel::drawings
+{
+
+// A motif is drawn in eight variants, each with a mood of its own.
+struct Motif {
+    std::string name;
+    std::vector<std::string> words; // by which a prompt names it
+    std::vector<std::string> moods; // one a variant
+    Painter (*painter)(int variant, const Canvas &canvas);
+};
+
+const std::vector<Motif> &motifs();
+
+// Row by row from the top; colours as stored in a file, 0 … 1.
+struct Picture {
+    int width = 0;
+    int height = 0;
+    std::vector<Colour> pixels;
+};
+
+Picture draw(const Motif &motif, int variant, int width, int height);
+
+Painter hills(int variant, const Canvas &canvas);
+Painter sea(int variant, const Canvas &canvas);
+Painter flower(int variant, const Canvas &canvas);
+Painter city(int variant, const Canvas &canvas);
+Painter nightSky(int variant, const Canvas &canvas);
+
+} // namespace tindrel::drawings

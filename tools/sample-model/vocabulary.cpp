@@ -1,0 +1,148 @@
+#include "vocabulary.h"
+
+#include "drawings/drawings.h"
+
+#include <algorithm>
+#include <fstream>
+#include <stdexcept>
+
+namespace tindrel
+{
+
+namespace
+{
+
+const std::vector<std::pair<std::string, std::vector<std::string>>> &moodWords()
+{
+    static const std::vector<std::pair<std::string, std::vector<std::string>>> list{
+        {"dawn", {"dawn", "morning", "sunrise", "early"}},
+        {"evening", {"evening", "sunset", "dusk", "twilight", "golden", "romantic"}},
+        {"night", {"night", "midnight", "moonlight", "moonlit", "moon", "dark", "nocturnal"}},
+        {"day", {"day", "noon", "sunny", "bright", "summer", "clear"}},
+        {"winter", {"winter", "snow", "snowy", "ice", "icy", "cold", "frozen"}},
+        {"autumn", {"autumn", "fall", "october"}},
+        {"spring", {"spring", "fresh", "may"}},
+        {"fog", {"fog", "foggy", "mist", "misty", "haze", "calm", "quiet"}},
+        {"storm", {"storm", "stormy", "rain", "rainy", "wild", "dramatic", "thunder"}},
+        {"red", {"red", "scarlet", "crimson"}},
+        {"orange", {"orange", "amber", "warm"}},
+        {"yellow", {"yellow", "gold"}},
+        {"green", {"green", "emerald", "teal"}},
+        {"blue", {"blue", "azure", "indigo"}},
+        {"violet", {"violet", "purple", "lilac", "lavender", "magenta"}},
+        {"pink", {"pink", "pastel", "soft"}},
+        {"white", {"white", "pale", "pure"}},
+    };
+    return list;
+}
+
+std::string quoted(const std::string &text)
+{
+    std::string result = "\"";
+    for (const char letter : text) {
+        if (letter == '"' || letter == '\\') {
+            result += '\\';
+        }
+        result += letter;
+    }
+    return result + "\"";
+}
+
+// The letters as the tokenizer begins with them: the last one marked as the word's end.
+std::vector<std::string> letters(const std::string &word)
+{
+    std::vector<std::string> symbols;
+    for (const char letter : word) {
+        symbols.emplace_back(1, letter);
+    }
+    symbols.back() += "</w>";
+    return symbols;
+}
+
+} // namespace
+
+Vocabulary::Vocabulary()
+{
+    for (const std::string ending : {"", "</w>"}) {
+        for (char symbol = '!'; symbol <= '~'; ++symbol) {
+            addToken(symbol + ending);
+        }
+    }
+    const auto addConcept = [this](const std::string &name, const std::vector<std::string> &words) {
+        m_concepts.push_back(name);
+        for (const auto &word : words) {
+            addWord(word, m_concepts.size() - 1);
+        }
+    };
+    for (const auto &motif : drawings::motifs()) {
+        addConcept(motif.name, motif.words);
+    }
+    m_motifCount = m_concepts.size();
+    for (const auto &[name, words] : moodWords()) {
+        addConcept(name, words);
+    }
+    addToken("<|startoftext|>");
+    addToken("<|endoftext|>");
+}
+
+size_t Vocabulary::conceptIndex(const std::string &name) const
+{
+    const auto found = std::ranges::find(m_concepts, name);
+    if (found == m_concepts.end()) {
+        throw std::invalid_argument("The sample model has no words for \"" + name + "\"");
+    }
+    return static_cast<size_t>(found - m_concepts.begin());
+}
+
+std::vector<float> Vocabulary::meanings() const
+{
+    std::vector<float> table(m_tokens.size() * m_concepts.size());
+    for (size_t id = 0; id < m_tokens.size(); ++id) {
+        if (const auto found = m_meanings.find(m_tokens[id]); found != m_meanings.end()) {
+            table[id * m_concepts.size() + found->second] = 1;
+        }
+    }
+    return table;
+}
+
+// Merges come in the order of the words. So a word's own merges join it whatever later words add.
+void Vocabulary::addWord(const std::string &word, size_t meaning)
+{
+    auto symbols = m_pairs.merge(letters(word));
+    while (symbols.size() > 1) {
+        m_pairs.add(symbols[0], symbols[1], static_cast<int>(m_merges.size()));
+        m_merges.emplace_back(symbols[0], symbols[1]);
+        addToken(symbols[0] + symbols[1]);
+        symbols = m_pairs.merge(letters(word));
+    }
+    m_meanings.emplace(symbols.front(), meaning);
+}
+
+void Vocabulary::addToken(const std::string &token)
+{
+    if (std::ranges::find(m_tokens, token) == m_tokens.end()) {
+        m_tokens.push_back(token);
+    }
+}
+
+void Vocabulary::write(const std::filesystem::path &folder) const
+{
+    std::ofstream vocabulary;
+    std::ofstream merges;
+    for (auto *file : {&vocabulary, &merges}) {
+        file->exceptions(std::ios::failbit | std::ios::badbit);
+    }
+    vocabulary.open(folder / "vocab.json");
+    vocabulary << "{";
+    for (size_t id = 0; id < m_tokens.size(); ++id) {
+        vocabulary << (id ? ",\n" : "\n") << quoted(m_tokens[id]) << ": " << id;
+    }
+    vocabulary << "\n}\n";
+    merges.open(folder / "merges.txt");
+    merges << "#version: 0.2\n";
+    for (const auto &[first, second] : m_merges) {
+        merges << first << " " << second << "\n";
+    }
+}
+
+} // namespace tindrel

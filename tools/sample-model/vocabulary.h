@@ -1,0 +1,44 @@
+#pragma once
+
+#include "compute/tokenizer/byte_pairs.h"
+
+#include <filesystem>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace tindrel
+{
+
+// The words that the sample's text encoders understand. Each names a concept: a motif, or a mood such as
+// "night". All other text is read letter by letter and means nothing.
+class Vocabulary
+{
+public:
+    Vocabulary();
+
+    size_t conceptCount() const { return m_concepts.size(); }
+    size_t motifCount() const { return m_motifCount; } // motifs are the first concepts
+    size_t conceptIndex(const std::string &name) const;
+
+    // For each token a row of concepts, 1 for the one that it names.
+    std::vector<float> meanings() const;
+    size_t tokenCount() const { return m_tokens.size(); }
+
+    // vocab.json and merges.txt, as tokenizers read them.
+    void write(const std::filesystem::path &folder) const;
+
+private:
+    void addWord(const std::string &word, size_t meaning);
+    void addToken(const std::string &token);
+
+    std::vector<std::string> m_concepts;
+    size_t m_motifCount = 0;
+    std::vector<std::string> m_tokens;        // by id
+    std::map<std::string, size_t> m_meanings; // of tokens that are whole words
+    std::vector<std::pair<std::string, std::string>> m_merges;
+    compute::BytePairs m_pairs;
+};
+
+} // namespace tindrel
