@@ -1,5 +1,7 @@
 #include "core/settings_store.h"
 
+#include "core/error.h"
+#include "core/files.h"
 #include "core/log.h"
 #include "core/paths.h"
 
@@ -7,7 +9,6 @@
 #include <QFile>
 #include <QJsonDocument>
 #include <QPointer>
-#include <QSaveFile>
 
 namespace tindrel
 {
@@ -21,13 +22,6 @@ static std::optional<QJsonObject> readObject(const QString &path)
         return std::nullopt;
     const auto document = QJsonDocument::fromJson(file.readAll());
     return document.isObject() ? std::optional(document.object()) : std::nullopt;
-}
-
-static void writeAtomically(const QString &path, const QByteArray &text)
-{
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.commit())
-        qCCritical(lcSettings).noquote() << "Could not write" << path + ":" << file.errorString();
 }
 
 SettingsStore::SettingsStore(QString file, QObject *parent) : QObject(parent), m_file(std::move(file))
@@ -92,8 +86,12 @@ void SettingsStore::flush()
         return;
     m_writing.stop();
     const QByteArray text = QJsonDocument(m_values).toJson();
-    writeAtomically(m_file, text);
-    writeAtomically(m_file + ".copy", text);
+    try {
+        writeFile(m_file, text);
+        writeFile(m_file + ".copy", text);
+    } catch (const Error &error) {
+        qCCritical(lcSettings).noquote() << error.message();
+    }
 }
 
 } // namespace tindrel

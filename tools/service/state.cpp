@@ -1,20 +1,12 @@
 #include "service/state.h"
 
-#include "core/error.h"
+#include "core/files.h"
 
 #include <QCryptographicHash>
 #include <QJsonDocument>
-#include <QSaveFile>
 
 namespace tindrel::service
 {
-
-static void write(const QString &path, const QByteArray &bytes)
-{
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        throw Error(QString("Could not write %1: %2").arg(path, file.errorString()));
-}
 
 State::State(const QString &folder) : m_folder(folder)
 {
@@ -35,7 +27,7 @@ QJsonObject &State::loaded(const QString &name) const
 
 void State::save(const QString &name) const
 {
-    write(m_folder.filePath(name + ".json"), QJsonDocument(loaded(name)).toJson());
+    writeFile(m_folder.filePath(name + ".json"), QJsonDocument(loaded(name)).toJson());
 }
 
 QJsonObject State::collection(const QString &name) const
@@ -79,7 +71,7 @@ static QString fileName(const QString &name)
 
 void State::putFile(const QString &name, const QByteArray &bytes, const QByteArray &type)
 {
-    write(m_folder.filePath(fileName(name)), bytes);
+    writeFile(m_folder.filePath(fileName(name)), bytes);
     put("files", name, {{"type", QString::fromUtf8(type)}});
 }
 

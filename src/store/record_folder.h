@@ -1,0 +1,100 @@
+#pragma once
+
+#include "core/files.h"
+#include "core/log.h"
+#include "core/record.h"
+
+#include <QDir>
+#include <algorithm>
+
+namespace tindrel
+{
+
+// A library on disk: one JSON file for each record, named by its id, with companions (pictures, videos) whose
+// names begin with the same id. Files made elsewhere open here and the other way round.
+//
+//   const RecordFolder<GeneratedImage> images(imageLibraryFolder(), "zdiff");
+//   const auto [records, damaged] = images.load();      // newest first
+//
+// Records need an `id` and a `createdDate`. Safe on any thread for different records.
+template <typename Record>
+class RecordFolder
+{
+public:
+    struct Contents {
+        QList<Record> records;
+        QStringList damaged; // files that could not be read: reported, left as they are
+    };
+
+    RecordFolder(QString folder, QString extension)
+        : m_folder(std::move(folder))
+        , m_extension(std::move(extension))
+    {
+    }
+
+    Contents load() const
+    {
+        Contents contents;
+        const QDir folder(m_folder);
+        for (const QString &name : folder.entryList(QDir::Files)) {
+            if (!name.endsWith('.' + m_extension))
+                continue;
+            try {
+                contents.records.append(
+                    fromJson<Record>(readFile(folder.filePath(name)), DateForm::secondsSince2001));
+            } catch (const Error &error) {
+                qCWarning(lcRecords).noquote() << "Skipped" << name + ":" << error.message();
+                contents.damaged.append(name);
+            }
+        }
+        std::ranges::stable_sort(contents.records, std::greater(),
+                                 [](const Record &record) { return QDateTime(record.createdDate); });
+        return contents;
+    }
+
+    void save(const Record &record) const
+    {
+        writeFile(pathOf(record), toJson(record, DateForm::secondsSince2001));
+    }
+
+    // The record goes last: an entry that lost only some of its files can be removed again.
+    void remove(const Record &record) const
+    {
+        const QString recordPath = pathOf(record);
+        QDir folder(m_folder);
+        for (const QString &name : folder.entryList({idOf(record) + "*"}, QDir::Files)) {
+            if (folder.filePath(name) != recordPath)
+                removeFile(folder.filePath(name));
+        }
+        removeFile(recordPath);
+    }
+
+    // Where the record's companion with this ending lies: ".heic", "-thumbnail.jpeg".
+    QString companion(const Record &record, const QString &ending) const
+    {
+        return QDir(m_folder).filePath(idOf(record) + ending);
+    }
+
+private:
+    static QString idOf(const Record &record)
+    {
+        const std::optional<QUuid> id = record.id;
+        if (!id)
+            throw Error("A record without an id has no place in a library.");
+        return id->toString(QUuid::WithoutBraces).toUpper();
+    }
+
+    QString pathOf(const Record &record) const { return companion(record, '.' + m_extension); }
+
+    static void removeFile(const QString &path)
+    {
+        QFile file(path);
+        if (file.exists() && !file.remove())
+            throw Error(QString("Could not remove %1: %2").arg(path, file.errorString()));
+    }
+
+    QString m_folder;
+    QString m_extension;
+};
+
+} // namespace tindrel

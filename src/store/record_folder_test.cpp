@@ -1,0 +1,59 @@
+#include "store/record_folder.h"
+
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct Note {
+    QUuid id = QUuid::createUuid();
+    QDateTime createdDate;
+    QString text;
+    bool operator==(const Note &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(Note, (), (id, createdDate, text))
+
+Note noteOf(int day)
+{
+    return {.createdDate = QDateTime(QDate(2024, 3, day), QTime(12, 0), Qt::UTC),
+            .text = QString::number(day)};
+}
+
+} // namespace
+
+TEST(RecordFolder, SurvivesDamagedFilesAndKeepsThem)
+{
+    QTemporaryDir folder;
+    const RecordFolder<Note> notes(folder.filePath("library"), "note");
+    EXPECT_TRUE(notes.load().records.isEmpty()) << "a missing folder is an empty library";
+
+    const Note first = noteOf(1), third = noteOf(3), second = noteOf(2);
+    for (const Note &note : {first, third, second})
+        notes.save(note);
+    writeFile(folder.filePath("library/broken.note"), "{\"id\":");
+    writeFile(folder.filePath("library/other.NOTE"), "{}");
+
+    const auto contents = notes.load();
+    EXPECT_EQ(contents.records, (QList{third, second, first}));
+    EXPECT_EQ(contents.damaged, QStringList{"broken.note"});
+    EXPECT_EQ(readFile(folder.filePath("library/broken.note")), "{\"id\":");
+}
+
+TEST(RecordFolder, RemovesCompanionsAndMissesNone)
+{
+    QTemporaryDir folder;
+    const RecordFolder<Note> notes(folder.path(), "note");
+    const Note note = noteOf(1), other = noteOf(2);
+    notes.save(note);
+    notes.save(other);
+    writeFile(notes.companion(note, "-thumbnail.jpeg"), "x");
+    notes.remove(note);
+    notes.remove(note);
+    EXPECT_FALSE(QFile::exists(notes.companion(note, "-thumbnail.jpeg")));
+    EXPECT_EQ(notes.load().records, QList{other});
+}
+
+} // namespace tindrel
