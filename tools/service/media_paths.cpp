@@ -42,7 +42,7 @@ static Response storeMedia(Service &service, const Request &request)
 static Response sendMedia(Service &service, const Request &request)
 {
     const auto file = service.state().file(request.arguments.first());
-    return file ? Response{200, file->first, file->second} : Response::refuse(404, "Not Found");
+    return file ? Response::file(request, file->first, file->second) : Response::refuse(404, "Not Found");
 }
 
 void addMediaPaths(Service &service)

@@ -28,8 +28,12 @@ struct Response {
     int status = 200;
     QByteArray body;
     QByteArray type = "application/json";
+    QList<std::pair<QByteArray, QByteArray>> headers = {};
 
     static Response refuse(int status, const QString &reason);
+
+    // A file, or the part of it that the request's "Range" asks for.
+    static Response file(const Request &request, const QByteArray &bytes, const QByteArray &type);
 
     template <typename T>
     static Response json(const T &value)

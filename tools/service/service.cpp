@@ -2,6 +2,7 @@
 
 #include "service/accounts.h"
 
+#include <QCryptographicHash>
 #include <QHttpServerResponder>
 #include <QPointer>
 #include <QTcpSocket>
@@ -13,6 +14,20 @@ namespace tindrel::service
 Response Response::refuse(int status, const QString &reason)
 {
     return {status, jsonText(QJsonObject{{"error", true}, {"reason", reason}})};
+}
+
+Response Response::file(const Request &request, const QByteArray &bytes, const QByteArray &type)
+{
+    const QByteArray mark = '"' + QCryptographicHash::hash(bytes, QCryptographicHash::Sha256).toHex() + '"';
+    const QByteArray range = request.headers.value("range");
+    const qint64 start = range.mid(qstrlen("bytes=")).chopped(range.isEmpty() ? 0 : 1).toLongLong();
+    if (start == 0 || request.headers.value("if-range", mark) != mark)
+        return {200, bytes, type, {{"ETag", mark}}};
+    if (start >= bytes.size())
+        return refuse(416, "Nothing is left of this file");
+    const QByteArray part =
+        QString("bytes %1-%2/%3").arg(start).arg(bytes.size() - 1).arg(bytes.size()).toUtf8();
+    return {206, bytes.mid(start), type, {{"ETag", mark}, {"Content-Range", part}}};
 }
 
 // Segments are split before they are decoded: an encoded slash belongs to its segment.
@@ -145,8 +160,12 @@ Response Service::answer(Request &request) const
 
 static QByteArray wireForm(const Response &response)
 {
-    return "HTTP/1.1 " + QByteArray::number(response.status) + " Answer\r\nContent-Type: " + response.type +
-           "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n\r\n" + response.body;
+    QByteArray text = "HTTP/1.1 " + QByteArray::number(response.status) +
+                      " Answer\r\nContent-Type: " + response.type +
+                      "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n";
+    for (const auto &[name, value] : response.headers)
+        text += name + ": " + value + "\r\n";
+    return text + "\r\n" + response.body;
 }
 
 void Service::handle(const QHttpServerRequest &httpRequest, QHttpServerResponder &&httpResponder)
@@ -171,7 +190,12 @@ void Service::handle(const QHttpServerRequest &httpRequest, QHttpServerResponder
             socket->disconnectFromHost();
             return;
         }
-        responder->write(response.body, response.type, QHttpServerResponder::StatusCode(response.status));
+        responder->writeStatusLine(QHttpServerResponder::StatusCode(response.status));
+        responder->writeHeader("Content-Type", response.type);
+        responder->writeHeader("Content-Length", QByteArray::number(response.body.size()));
+        for (const auto &[name, value] : response.headers)
+            responder->writeHeader(name, value);
+        responder->writeBody(response.body);
     };
     if (fault && fault->delay.count() > 0)
         QTimer::singleShot(fault->delay, this, send);

@@ -1,0 +1,38 @@
+#pragma once
+
+// Files on their way. Both calls block, so they run on a thread of their own, which services/downloads.h and
+// services/uploads.h see to. They return when the whole file has arrived, and throw an Error otherwise.
+
+#include <QIODevice>
+#include <QUrl>
+#include <chrono>
+#include <functional>
+#include <stop_token>
+
+namespace tindrel
+{
+
+struct TransferProgress {
+    qint64 done = 0;
+    qint64 total = 0; // never less than what is done; a guess where nobody knows it
+
+    double fraction() const { return total > 0 ? double(done) / double(total) : 0; }
+    QString text() const; // "1.5 MB / 3 MB"
+};
+
+// How a transfer is watched and stopped.
+struct TransferControl {
+    std::function<void(const TransferProgress &)> progress = [](const auto &) {}; // on the transfer's thread
+    std::stop_token stop = {};
+    std::chrono::milliseconds patience = std::chrono::seconds(60); // for a line on which nothing moves
+};
+
+// Fetches a file whole or not at all: until then it grows in "<target>.part". A later call for the same
+// target goes on there if the file hasn't changed meanwhile.
+void downloadFile(const QUrl &address, const QString &target, const TransferControl &control = {});
+
+// Sends the bytes to an address that was signed for them, which is a secret: it is never logged.
+void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArray &contentType,
+                           const TransferControl &control = {});
+
+} // namespace tindrel
