@@ -154,11 +154,37 @@ static const QDateTime &referenceDate()
     return date;
 }
 
+// The form in which nearly every date arrives, 2024-03-01T12:00:00Z, is read without the toolkit's slow general parser.
+static QDateTime plainUtcDate(const QString &text)
+{
+    if (text.size() != 20)
+        return {};
+    for (const auto &[place, mark] : {std::pair(4, '-'), {7, '-'}, {10, 'T'}, {13, ':'}, {16, ':'}, {19, 'Z'}}) {
+        if (text[place] != mark)
+            return {};
+    }
+    const auto number = [&text](qsizetype start, qsizetype length) {
+        int value = 0;
+        for (qsizetype i = start; i < start + length; ++i) {
+            const int digit = text[i].unicode() - '0';
+            if (digit < 0 || digit > 9)
+                return -1;
+            value = value * 10 + digit;
+        }
+        return value;
+    };
+    return QDateTime(QDate(number(0, 4), number(5, 2), number(8, 2)),
+                     QTime(number(11, 2), number(14, 2), number(17, 2)), Qt::UTC);
+}
+
 QDateTime readDate(const QJsonValue &json, DateForm dates)
 {
     if (dates == DateForm::secondsSince2001)
         return referenceDate().addMSecs(qint64(std::llround(readNumber(json) * 1000)));
-    const QDateTime date = QDateTime::fromString(readText(json), Qt::ISODateWithMs);
+    const QString text = readText(json);
+    QDateTime date = plainUtcDate(text);
+    if (!date.isValid())
+        date = QDateTime::fromString(text, Qt::ISODateWithMs);
     if (!date.isValid())
         failType("a date such as 2024-03-01T12:00:00Z", json);
     return date.toUTC();

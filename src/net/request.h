@@ -7,6 +7,7 @@
 //   Request::post("/v1/auth/password/code").with(AuthPasswordCodeRequest{email}).withoutToken()
 //   Request::get("/v1/dream/images").query("page", "2")
 
+#include "core/id.h"
 #include "core/record.h"
 
 #include <QUrlQuery>
@@ -58,11 +59,5 @@ struct Request {
     // Throws Error::badURL when a segment is empty: the path would name something else.
     QUrl address(const QUrl &origin) const;
 };
-
-// The id as paths hold it.
-inline QString idText(const QUuid &id)
-{
-    return id.toString(QUuid::WithoutBraces).toUpper();
-}
 
 } // namespace tindrel

@@ -22,11 +22,7 @@ static QByteArray operatingSystem()
         .toLatin1();
 }
 
-RequestClient::RequestClient(ServiceAddress address, QObject *parent)
-    : QObject(parent)
-    , m_address(std::move(address))
-{
-}
+RequestClient::RequestClient(QUrl origin, QObject *parent) : QObject(parent), m_origin(std::move(origin)) {}
 
 RequestClient::~RequestClient()
 {
@@ -39,7 +35,7 @@ QNetworkRequest RequestClient::prepare(const Request &request) const
     if (request.token == Request::Token::needed && !authorized)
         throw NotSignedIn();
 
-    QNetworkRequest prepared(request.address(m_address.baseURL()));
+    QNetworkRequest prepared(request.address(m_origin));
     prepared.setRawHeader("Binary-Version", QCoreApplication::applicationVersion().toUtf8());
     prepared.setRawHeader("Operating-System", operatingSystem());
     prepared.setRawHeader("Content-Type", "application/json");
@@ -63,7 +59,7 @@ QCoro::Task<RequestClient::Answer> RequestClient::exchange(Request request)
     const quint64 session = m_session;
     const QPointer<RequestClient> self(this);
     const QString call =
-        QString("%1 %2%3").arg(QString::fromLatin1(request.method), m_address.apiHost(), request.path);
+        QString("%1 %2%3").arg(QString::fromLatin1(request.method), m_origin.authority(), request.path);
     qCDebug(lcNetwork).noquote() << "dataTasking" << call;
 
     QNetworkReply *reply =

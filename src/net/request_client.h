@@ -4,7 +4,6 @@
 #include "core/task.h"
 #include "net/request.h"
 #include "net/request_error.h"
-#include "net/service_address.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -23,10 +22,8 @@ class RequestClient : public QObject
     Q_OBJECT
 
 public:
-    explicit RequestClient(ServiceAddress address, QObject *parent = nullptr);
+    explicit RequestClient(QUrl origin, QObject *parent = nullptr);
     ~RequestClient() override;
-
-    const ServiceAddress &address() const { return m_address; }
 
     // The bearer token of the open session; read when a request leaves. Empty without a session.
     void setToken(const QString &token) { m_token = token; }
@@ -53,7 +50,7 @@ private:
 
     static constexpr qsizetype quickToRead = 64 * 1024;
 
-    ServiceAddress m_address;
+    QUrl m_origin;
     QString m_token;
     QNetworkAccessManager m_manager;
     QList<QNetworkReply *> m_running;

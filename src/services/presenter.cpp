@@ -1,6 +1,7 @@
 #include "services/presenter.h"
 
 #include "core/web_address.h"
+#include "services/user_action.h"
 
 #include <QCoroFuture>
 #include <QDebug>
@@ -36,7 +37,12 @@ void answer(std::optional<QPromise<T>> &promise, const T &value)
 
 } // namespace
 
-Presenter::Presenter(QObject *parent) : QObject(parent) {}
+Presenter::Presenter(QObject *parent) : QObject(parent)
+{
+    connect(this, &Presenter::toastChanged, this, &Presenter::coveredChanged);
+    connect(this, &Presenter::sheetChanged, this, &Presenter::coveredChanged);
+    connect(this, &Presenter::overlayChanged, this, &Presenter::coveredChanged);
+}
 
 Presenter::~Presenter()
 {
@@ -144,6 +150,13 @@ void Presenter::showNotification(const NotificationItem &item)
             dismissNotification();
     });
     emit notificationChanged();
+}
+
+void Presenter::announceFailures(UserAction &action)
+{
+    connect(&action, &UserAction::failed, this, [this](const QString &message) {
+        showNotification({NotificationItem::error, message, {}, "exclamationmark.triangle.fill"});
+    });
 }
 
 void Presenter::tapNotification()
@@ -265,6 +278,11 @@ QCoro::Task<QList<QUrl>> Presenter::chooseFile(FileRequest request)
 void Presenter::answerFileRequest(const QList<QUrl> &files)
 {
     answer(m_files, files);
+}
+
+bool Presenter::covered() const
+{
+    return questionWaits() || !sheet().name.isEmpty() || m_overlay.mode != Overlay::none;
 }
 
 bool Presenter::dismissTop()

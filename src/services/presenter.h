@@ -12,6 +12,8 @@
 namespace tindrel
 {
 
+class UserAction;
+
 // Everything that lies over the page: messages, questions, banners, forms, documents, panels.
 //
 //   presenter.showToast({"Cleared Cache", "Successfully cleared cache.", "checkmark.circle"});
@@ -28,12 +30,14 @@ class Presenter : public QObject
     TINDREL_PROVIDED(Presenter)
     Q_PROPERTY(bool toastShown READ toastShown NOTIFY toastChanged)
     Q_PROPERTY(tindrel::Toast toast READ toast NOTIFY toastChanged)
+    Q_PROPERTY(bool questionWaits READ questionWaits NOTIFY toastChanged)
     Q_PROPERTY(bool notificationShown READ notificationShown NOTIFY notificationChanged)
     Q_PROPERTY(tindrel::NotificationItem notification READ notification NOTIFY notificationChanged)
     Q_PROPERTY(tindrel::Overlay overlay READ overlay NOTIFY overlayChanged)
     Q_PROPERTY(tindrel::Sheet sheet READ sheet NOTIFY sheetChanged)
     Q_PROPERTY(bool sheetDismissable READ sheetDismissable NOTIFY sheetChanged)
     Q_PROPERTY(QString studioPage READ studioPage NOTIFY studioRouteChanged) // empty while no panel is open
+    Q_PROPERTY(bool covered READ covered NOTIFY coveredChanged) // by a question, a form or an overlay
     Q_PROPERTY(bool paletteOpen READ paletteOpen WRITE setPaletteOpen NOTIFY paletteOpenChanged)
 
 public:
@@ -56,6 +60,7 @@ public:
 
     // Banners
     void showNotification(const NotificationItem &item);
+    void announceFailures(UserAction &action); // unless the action's own view shows them
     Q_INVOKABLE void tapNotification();
     Q_INVOKABLE void dismissNotification();
 
@@ -87,6 +92,8 @@ public:
     Q_INVOKABLE bool dismissTop();
     void closeAll();
 
+    bool covered() const;
+    bool questionWaits() const { return m_toast && m_toast->kind > Toast::Message; }
     bool toastShown() const { return m_toast.has_value(); }
     Toast toast() const { return m_toast.value_or(Toast{}); }
     bool notificationShown() const { return m_notification.has_value(); }
@@ -98,6 +105,7 @@ public:
     bool paletteOpen() const { return m_paletteOpen; }
 
 signals:
+    void coveredChanged();
     void toastChanged();
     void notificationChanged();
     void overlayChanged();
@@ -108,7 +116,6 @@ signals:
 
 private:
     QCoro::Task<QVariant> ask(Toast question);
-    bool questionWaits() const { return m_toast && m_toast->kind > Toast::Message; }
     void setToast(std::optional<Toast> toast);
     void endToast(const QVariant &answer);
     void setOverlay(const Overlay &overlay);

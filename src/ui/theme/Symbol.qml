@@ -17,7 +17,8 @@ Item {
         anchors.centerIn: parent
         width: symbol.size
         height: symbol.size
-        sourceSize: Qt.size(symbol.size, symbol.size)
+        sourceSize.width: symbol.size
+        sourceSize.height: symbol.size
         source: symbol.name === "" ? "" : Qt.resolvedUrl("symbols/" + symbol.name + ".svg")
         color: symbol.color
     }

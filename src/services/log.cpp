@@ -1,0 +1,9 @@
+#include "services/log.h"
+
+namespace tindrel
+{
+
+Q_LOGGING_CATEGORY(lcSession, "Session")
+Q_LOGGING_CATEGORY(lcHeartbeat, "Heartbeat")
+
+} // namespace tindrel

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/log.h"
+
+namespace tindrel
+{
+
+Q_DECLARE_LOGGING_CATEGORY(lcSession)
+Q_DECLARE_LOGGING_CATEGORY(lcHeartbeat)
+
+} // namespace tindrel

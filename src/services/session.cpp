@@ -1,0 +1,285 @@
+#include "services/session.h"
+
+#include "core/id.h"
+#include "core/web_address.h"
+#include "services/log.h"
+
+#include <QStringDecoder>
+
+namespace tindrel
+{
+
+// The signed-in user as last seen, without the token.
+static const Setting<std::optional<User::Personal>> storedUser{"user2"};
+
+// Names and e-mail come only with a user's first Sign in with Apple: they serve a second try.
+static const Setting<SIWARequest> mostRecentSIWARequest{"mostRecentSIWARequest"};
+
+// Set while a token lies in the keychain that could not be removed at sign-out.
+static const Setting<bool> tokenIsStale{"tokenIsStale", false};
+
+Session::Session(RequestClient &client, Keychain &keychain, Device &device, Keychain::Place tokenPlace,
+                 QObject *parent)
+    : QObject(parent)
+    , m_client(client)
+    , m_keychain(keychain)
+    , m_device(device)
+    , m_tokenPlace(std::move(tokenPlace))
+    , m_user(storedUser.value())
+{
+}
+
+QCoro::Task<> Session::restore()
+{
+    if (m_state == SignedIn)
+        co_return;
+    setProblem({});
+    setState(Restoring);
+    try {
+        co_await restoreToken();
+        if (m_client.token().isEmpty()) {
+            setState(SignedOut);
+            co_return;
+        }
+        // Who was here before goes on without waiting for the service.
+        if (m_user && m_state != SignedIn)
+            begin(*m_user);
+        co_await refreshUser();
+    } catch (const Cancelled &) {
+    } catch (const Error &error) {
+        qCWarning(lcSession).noquote() << "The session could not be renewed:" << error.message();
+        if (m_state == SignedIn)
+            co_return;
+        setProblem(error.message(), true);
+        setState(SignedOut);
+    }
+}
+
+QCoro::Task<> Session::restoreToken()
+{
+    if (tokenIsStale.value()) {
+        co_await alive(this, keepToken());
+        co_return;
+    }
+    std::optional<QString> token;
+    try {
+        token = co_await alive(this, m_keychain.read(m_tokenPlace));
+    } catch (const KeychainError &error) {
+        // Without a keychain nothing was ever kept.
+        if (error.cause() != KeychainError::Cause::missing)
+            throw Error("Your sign-in could not be read. " + error.message());
+    }
+    if (token && m_client.token().isEmpty())
+        m_client.setToken(*token);
+}
+
+QCoro::Task<> Session::signIn(QString username, QString password)
+{
+    const QByteArray credential = QString(username.toLower() + ':' + password).toUtf8().toBase64();
+    const Hardware device = co_await alive(this, m_device.currentHardware());
+    const Request login = Request::post("/v1/auth/login")
+                              .with(device)
+                              .header("Authorization", "Basic " + credential)
+                              .withoutToken();
+    enter(co_await alive(this, m_client.request<User::Personal>(login)));
+}
+
+QCoro::Task<> Session::signUp(User::CreateData data)
+{
+    data.hardware = co_await alive(this, m_device.currentHardware());
+    const Request registration =
+        Request::post("/v1/users").with(data, DateForm::secondsSince2001).withoutToken();
+    enter(co_await alive(this, m_client.request<User::Personal>(registration)));
+}
+
+QCoro::Task<> Session::signInWithApple(std::optional<QByteArray> identityToken, std::optional<QString> email,
+                                       std::optional<QString> fullName, std::optional<QString> firstName,
+                                       std::optional<QString> lastName)
+{
+    if (!identityToken)
+        throw Error("Sign in With Apple Identity Token Missing");
+    QStringDecoder decoder(QStringDecoder::Utf8);
+    const QString token = decoder(*identityToken);
+    if (decoder.hasError())
+        throw Error("Unable to decode Sign in With Apple identity token");
+
+    const SIWARequest known = mostRecentSIWARequest.value();
+    SIWARequest apple;
+    apple.firstName = firstName ? firstName : known.firstName;
+    apple.lastName = lastName ? lastName : known.lastName;
+    apple.fullName = fullName;
+    apple.email = email ? email : known.email;
+    apple.hardware = co_await alive(this, m_device.currentHardware());
+    mostRecentSIWARequest.set(apple);
+
+    apple.appleIdentityToken = token;
+    const Request request = Request::post("/v1/auth/siwa/redirect").with(apple).withoutToken();
+    const auto user = co_await alive(this, m_client.request<User::Personal>(request));
+    mostRecentSIWARequest.reset();
+    enter(user);
+}
+
+void Session::signOut()
+{
+    setProblem({});
+    end();
+}
+
+QCoro::Task<> Session::refreshUser()
+{
+    const QString token = m_client.token();
+    const Hardware device = co_await alive(this, m_device.currentHardware());
+    const Request renewal =
+        Request::get("/v1/auth/token").header("qws-hardware", toJson(device)).needsToken();
+    std::optional<User::Personal> user;
+    try {
+        user = co_await alive(this, m_client.request<User::Personal>(renewal));
+    } catch (const RequestError &error) {
+        if (!error.isUnauthorized())
+            throw;
+        // Another renewal may have replaced the token meanwhile.
+        if (token == m_client.token()) {
+            end();
+            setProblem("Your session has ended. Please sign in again.");
+        }
+        throw Cancelled();
+    }
+
+    if (user->token && *user->token != m_client.token()) {
+        m_client.setToken(*user->token);
+        launch(keepToken(), "storing of the token");
+    }
+    if (m_state == SignedIn)
+        setUser(user);
+    else
+        begin(*user);
+}
+
+QCoro::Task<> Session::updateUser(User::Put update)
+{
+    const Request request = Request::put("/v1/users").with(update);
+    setUser(co_await alive(this, m_client.request<User::Personal>(request)));
+    launch(refreshUser(), "renewal after an update");
+}
+
+QCoro::Task<> Session::deleteAccount()
+{
+    co_await alive(this, m_client.send(Request::remove("/v1/users").needsToken()));
+    end();
+}
+
+void Session::enter(const User::Personal &user)
+{
+    if (m_state == SignedIn)
+        end();
+    m_client.setToken(user.token.value_or(QString()));
+    launch(keepToken(), "storing of the token");
+    setProblem({});
+    begin(user);
+}
+
+void Session::begin(const User::Personal &user)
+{
+    setUser(user);
+    setState(SignedIn);
+    emit began();
+}
+
+void Session::end()
+{
+    const bool wasOpen = m_state == SignedIn;
+    m_client.endSession();
+    mostRecentSIWARequest.reset();
+    launch(keepToken(), "removal of the token");
+    setUser(std::nullopt);
+    setState(SignedOut);
+    if (wasOpen)
+        emit ended();
+}
+
+// Brings the keychain in line with the token in use, however quickly that changes.
+QCoro::Task<> Session::keepToken()
+{
+    if (std::exchange(m_keepingToken, true))
+        co_return;
+    QString token;
+    do {
+        token = m_client.token();
+        try {
+            auto change =
+                token.isEmpty() ? m_keychain.remove(m_tokenPlace) : m_keychain.write(m_tokenPlace, token);
+            co_await alive(this, std::move(change));
+            tokenIsStale.reset();
+        } catch (const KeychainError &error) {
+            if (!token.isEmpty())
+                emit tokenNotKept(error.message());
+            else if (error.cause() != KeychainError::Cause::missing)
+                tokenIsStale.set(true);
+        }
+    } while (token != m_client.token());
+    m_keepingToken = false;
+}
+
+void Session::setUser(std::optional<User::Personal> user)
+{
+    if (user)
+        user->token.reset();
+    m_user = std::move(user);
+    storedUser.set(m_user);
+    emit userChanged();
+}
+
+void Session::setState(State state)
+{
+    if (state == m_state)
+        return;
+    m_state = state;
+    emit stateChanged();
+}
+
+void Session::setProblem(const QString &problem, bool canRetry)
+{
+    if (problem == m_problem && canRetry == m_canRetry)
+        return;
+    m_problem = problem;
+    m_canRetry = canRetry;
+    emit problemChanged();
+}
+
+QString Session::userId() const
+{
+    return m_user && m_user->id() ? idText(*m_user->id()) : QString();
+}
+
+QString Session::username() const
+{
+    return m_user ? m_user->global.micro.username.value_or(QString()) : QString();
+}
+
+QString Session::name() const
+{
+    return m_user ? m_user->global.micro.name.value_or(QString()) : QString();
+}
+
+QUrl Session::picture() const
+{
+    const auto address = m_user ? m_user->global.micro.profilePicURL : std::nullopt;
+    return webAddress(address.value_or(QString())).value_or(QUrl());
+}
+
+bool Session::needsUsername() const
+{
+    return m_user && username().isEmpty();
+}
+
+bool Session::needsTerms() const
+{
+    return m_user && !m_user->hasAcceptedTermsAndConditions;
+}
+
+bool Session::needsPrivacy() const
+{
+    return m_user && !m_user->hasAcceptedPrivacyPolicy;
+}
+
+} // namespace tindrel

@@ -1,0 +1,95 @@
+#include "store/keychain.h"
+
+#include "store/log.h"
+
+#include <QCoroDBusPendingCall>
+#include <QCoroSignal>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
+#include <qt6keychain/keychain.h>
+
+namespace tindrel
+{
+
+static QString messageFor(KeychainError::Cause cause)
+{
+    switch (cause) {
+    case KeychainError::Cause::missing:
+        return "This desktop has no keychain.";
+    case KeychainError::Cause::locked:
+        return "The keychain is locked. Unlock it and try again.";
+    case KeychainError::Cause::failed:
+        return "The keychain did not answer. Please try again.";
+    }
+    return {};
+}
+
+KeychainError::KeychainError(Cause cause) : Error(messageFor(cause)), m_cause(cause) {}
+
+// What keeps the keychain from working, if anything does. A locked one claims that nothing is stored, and
+// that what it keeps was removed.
+static QCoro::Task<std::optional<KeychainError::Cause>> findObstacle()
+{
+    QDBusMessage question =
+        QDBusMessage::createMethodCall("org.freedesktop.secrets", "/org/freedesktop/secrets/aliases/default",
+                                       "org.freedesktop.DBus.Properties", "Get");
+    question << "org.freedesktop.Secret.Collection"
+             << "Locked";
+    const QDBusConnection bus = QDBusConnection::sessionBus();
+    const QDBusPendingCall asked = bus.asyncCall(question, 10'000);
+    const QDBusMessage answer = co_await asked;
+
+    const bool locked = answer.type() == QDBusMessage::ReplyMessage &&
+                        answer.arguments().value(0).value<QDBusVariant>().variant().toBool();
+    if (locked)
+        co_return KeychainError::Cause::locked;
+    if (!bus.isConnected() || answer.errorName() == "org.freedesktop.DBus.Error.ServiceUnknown")
+        co_return KeychainError::Cause::missing;
+    co_return std::nullopt;
+}
+
+static QCoro::Task<> run(QKeychain::Job &job, const Keychain::Place &place)
+{
+    job.setAutoDelete(false);
+    job.setKey(place.account);
+    job.start();
+    co_await qCoro(&job, &QKeychain::Job::finished);
+    if (job.error() != QKeychain::NoError && job.error() != QKeychain::EntryNotFound)
+        qCWarning(lcKeychain) << "Keychain status:" << job.error() << job.errorString();
+}
+
+QCoro::Task<std::optional<QString>> Keychain::read(Place place)
+{
+    QKeychain::ReadPasswordJob job(place.service);
+    co_await run(job, place);
+    if (job.error() == QKeychain::NoError)
+        co_return job.textData();
+    const auto obstacle = co_await findObstacle();
+    if (obstacle || job.error() != QKeychain::EntryNotFound)
+        throw KeychainError(obstacle.value_or(KeychainError::Cause::failed));
+    co_return std::nullopt;
+}
+
+QCoro::Task<> Keychain::write(Place place, QString secret)
+{
+    QKeychain::WritePasswordJob job(place.service);
+    job.setTextData(secret);
+    co_await run(job, place);
+    if (job.error() == QKeychain::NoError)
+        co_return;
+    const auto obstacle = co_await findObstacle();
+    throw KeychainError(obstacle.value_or(KeychainError::Cause::failed));
+}
+
+QCoro::Task<> Keychain::remove(Place place)
+{
+    QKeychain::DeletePasswordJob job(place.service);
+    co_await run(job, place);
+    const auto obstacle = co_await findObstacle();
+    const bool done = job.error() == QKeychain::NoError || job.error() == QKeychain::EntryNotFound;
+    if (obstacle || !done)
+        throw KeychainError(obstacle.value_or(KeychainError::Cause::failed));
+}
+
+} // namespace tindrel

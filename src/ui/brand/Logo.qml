@@ -1,0 +1,14 @@
+import QtQuick
+import Tindrel.Ui
+
+// The word mark, to suit light and dark. Give it a height.
+Image {
+    implicitHeight: 24
+    source: Theme.dark ? "brand/tindrel-dark.svg" : "brand/tindrel-light.svg"
+    sourceSize.height: 2 * height
+    fillMode: Image.PreserveAspectFit
+    opacity: Theme.dark ? 1 : 0.68
+    smooth: true
+    Accessible.role: Accessible.Graphic
+    Accessible.name: "Tindrel"
+}
