@@ -34,11 +34,16 @@ Image resizedToFill(const Image &image, Size size);
 // Scaled to exactly `size`, whatever that does to its proportions.
 Image stretched(const Image &image, Size size);
 
-// Planes of an image as a tensor [1, planes, height, width], bytes 0 … 255 mapped to low … high.
+// Planes of an image as a tensor [1, planes, height, width], with 0 … 255 mapped to low … high.
 enum class Planes { rgb, blue };
 Tensor toTensor(const Image &image, Planes planes, float low, float high);
 
-// The first picture of a tensor [N, 3, height, width] with values from -1 to 1; values outside are clipped.
-Image toImage(const Tensor &tensor);
+// How much of each pixel a mask selects, 0 … 1, as a tensor [1, 1, height, width]: the more opaque the more
+// where the mask has transparency, else the brighter the more.
+Tensor toMask(const Image &image);
+
+// The first picture of a tensor [N, 3, height, width], with low … high mapped to 0 … 255 and the rest
+// clipped.
+Image toImage(const Tensor &tensor, float low, float high);
 
 } // namespace tindrel::compute

@@ -21,7 +21,7 @@ std::string describe(const Shape &shape)
 
 } // namespace
 
-size_t elementCount(const Shape &shape)
+size_t valueCount(const Shape &shape)
 {
     constexpr size_t most = std::numeric_limits<ptrdiff_t>::max() / sizeof(float);
     size_t count = 1;
@@ -40,7 +40,7 @@ Tensor zeros(const Shape &shape)
 
 Tensor filled(const Shape &shape, float value)
 {
-    return {shape, std::vector<float>(elementCount(shape), value)};
+    return {shape, std::vector<float>(valueCount(shape), value)};
 }
 
 Tensor concatenate(std::span<const Tensor *const> tensors, size_t axis)
@@ -63,8 +63,8 @@ Tensor concatenate(std::span<const Tensor *const> tensors, size_t axis)
     }
 
     Tensor result{shape, {}};
-    result.values.reserve(elementCount(shape));
-    const size_t blocks = elementCount(Shape(shape.begin(), shape.begin() + static_cast<ptrdiff_t>(axis)));
+    result.values.reserve(valueCount(shape));
+    const size_t blocks = valueCount(Shape(shape.begin(), shape.begin() + static_cast<ptrdiff_t>(axis)));
     for (size_t block = 0; block < blocks; ++block)
         for (const Tensor *tensor : tensors) {
             const size_t length = tensor->values.size() / blocks;

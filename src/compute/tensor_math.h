@@ -11,7 +11,7 @@ namespace tindrel::compute
 {
 
 // Throws std::invalid_argument for negative sizes and for more elements than memory can hold.
-size_t elementCount(const Shape &shape);
+size_t valueCount(const Shape &shape);
 Tensor zeros(const Shape &shape);
 Tensor filled(const Shape &shape, float value);
 

@@ -2,12 +2,15 @@
 
 #include "compute/image.h"
 #include "compute/model.h"
+#include "compute/pipeline/stable_diffusion_error.h"
 #include "compute/pipeline/unet.h"
 
+#include <cstdint>
 #include <filesystem>
 #include <memory>
 #include <optional>
-#include <vector>
+#include <span>
+#include <string_view>
 
 namespace tindrel::compute
 {
@@ -25,6 +28,7 @@ enum class ConditioningMethod {
     shuffle,
     unknown,
 };
+ConditioningMethod conditioningMethodNamed(std::string_view name);
 
 // A network that steers the Unet with a control image.
 class ConditioningModule
@@ -33,20 +37,19 @@ public:
     virtual ~ConditioningModule() = default;
 
     ConditioningMethod method() const { return m_method; }
-    Size sampleSize() const { return m_sampleSize; }
-    Size minimumSize() const { return m_minimumSize; }
-    Size maximumSize() const { return m_maximumSize; }
-    void unload() { m_model.unload(); }
+    Size sampleSize() const;
+    Size minimumSize() const;
+    Size maximumSize() const;
+    Model &model() { return m_model; }
 
 protected:
-    ConditioningModule(const std::filesystem::path &folder, const char *imageInput,
-                       const ModelOptions &options);
+    // `imageInput` is what the network calls its control image; throws `error` when it has no such input.
+    ConditioningModule(const std::filesystem::path &folder, std::string_view imageInput,
+                       StableDiffusionError::Kind error, const ModelOptions &options);
 
     Model m_model;
+    Feature m_imageInput;
     ConditioningMethod m_method = ConditioningMethod::unknown;
-    Size m_sampleSize;
-    Size m_minimumSize;
-    Size m_maximumSize;
 };
 
 // A module in use: its control image, and how much it counts.
@@ -56,18 +59,19 @@ public:
     explicit ConditioningInput(std::unique_ptr<ConditioningModule> module) : m_module(std::move(module)) {}
 
     ConditioningModule &module() const { return *m_module; }
+
     void setImage(std::optional<Image> image);
+    // 0 or less switches the module off.
+    float conditioningScale = 1;
     bool isActive() const { return m_image && conditioningScale > 0; }
 
-    float conditioningScale = 1; // 0 or less switches the module off
-
-    // The control image as the module's network takes it; prepared once for each size.
-    const Tensor &prepared(Size size, Planes planes);
+    // The control image as a tensor, scaled to fill `size`; kept until image or size change.
+    const Tensor &imageData(Size size, Planes planes);
 
 private:
     std::unique_ptr<ConditioningModule> m_module;
     std::optional<Image> m_image;
-    Tensor m_prepared;
+    std::optional<Tensor> m_imageData;
 };
 
 // Runs in every step, on that step's sample.
@@ -79,16 +83,19 @@ public:
     NamedTensors predictResiduals(ConditioningInput &input, const StepInput &step);
 };
 
-// Runs once for a picture.
+// Runs once for a picture, whatever its noise.
 class T2IAdapter : public ConditioningModule
 {
 public:
     explicit T2IAdapter(const std::filesystem::path &folder, const ModelOptions &options = {});
 
+    // One copy of the residuals for each of the Unet's rows.
     NamedTensors predictResiduals(ConditioningInput &input, Size size, int64_t rows);
-
-private:
-    Planes m_planes = Planes::rgb;
 };
+
+// What all active modules of a kind add to the Unet's inputs; empty when there are none.
+using ConditioningInputs = std::span<const std::unique_ptr<ConditioningInput>>;
+NamedTensors runControlNets(ConditioningInputs inputs, const StepInput &step, bool reduceMemory);
+NamedTensors runAdapters(ConditioningInputs inputs, Size size, int64_t rows, bool reduceMemory);
 
 } // namespace tindrel::compute

@@ -4,7 +4,6 @@
 #include "compute/model.h"
 
 #include <filesystem>
-#include <optional>
 
 namespace tindrel::compute
 {
@@ -18,12 +17,10 @@ public:
     // The latents are divided by the model's own factor or, when it has none, by `scale`.
     Image decode(Tensor latents, float scale);
 
-    void prewarm();
-    void unload() { m_model.unload(); }
+    Model &model() { return m_model; }
 
 private:
     Model m_model;
-    std::optional<float> m_scale;
 };
 
 } // namespace tindrel::compute

@@ -3,6 +3,7 @@
 #include "compute/pipeline/conditioning.h"
 #include "compute/pipeline/image_decoder.h"
 #include "compute/pipeline/image_encoder.h"
+#include "compute/pipeline/pipeline_kind.h"
 #include "compute/pipeline/safety_checker.h"
 #include "compute/pipeline/sample_input.h"
 #include "compute/pipeline/stable_diffusion_error.h"
@@ -20,7 +21,6 @@ namespace tindrel::compute
 {
 
 class StableDiffusionPipeline;
-struct PipelineKind;
 
 // What a run reports after each step.
 struct DiffusionProgress {
@@ -36,76 +36,82 @@ using ProgressHandler = std::function<bool(const DiffusionProgress &)>;
 
 // Turns a prompt into a picture with the models of one folder:
 //
-//     auto pipeline = loadPipeline("/models/sea");
-//     std::optional<Image> image = pipeline->generate({.prompt = "waves at night", .seed = 7});
+//     const auto pipeline = loadPipeline("/models/sea");
+//     const std::optional<Image> image = pipeline->generate({.prompt = "waves at night", .seed = 7});
 //
-// Models load when they are first needed and stay loaded. One run at a time; call it from a thread that may
-// wait.
+// Models load when they are first needed and stay loaded. One run at a time, on a thread that may wait.
 class StableDiffusionPipeline
 {
 public:
     struct Models {
         std::unique_ptr<TextEncoder> textEncoder;
-        std::unique_ptr<TextEncoder> textEncoder2; // XL only
-        std::unique_ptr<Encoder> encoder;          // may be missing: then no picture can be started from
+        std::unique_ptr<TextEncoder> textEncoder2; // XL: its states join those of the first
+        std::unique_ptr<Encoder> encoder;          // without it no run can start from a picture
         std::unique_ptr<Unet> unet;
         std::unique_ptr<Decoder> decoder;
         std::unique_ptr<SafetyChecker> safetyChecker; // may be missing
     };
 
     StableDiffusionPipeline(std::filesystem::path folder, const PipelineKind &kind, Models models);
-    ~StableDiffusionPipeline();
 
     const std::filesystem::path &folder() const { return m_folder; }
-    Size sampleSize() const { return m_models.unet->description().sampleSize; }
-    Size minimumSize() const { return m_models.unet->description().minimumSize; }
-    Size maximumSize() const { return m_models.unet->description().maximumSize; }
-    bool supportsAdapter() const;
-    bool supportsControlNet() const;
+    const PipelineKind &kind() const { return m_kind; }
+    Size sampleSize() const { return network().sampleSize; }
+    Size minimumSize() const { return network().minimumSize; }
+    Size maximumSize() const { return network().maximumSize; }
+    bool supportsAdapter() const { return network().supportsAdapter; }
+    bool supportsControlNet() const { return m_kind.takesControl && network().supportsControlNet; }
     bool canUseInitImage() const { return m_models.encoder != nullptr; }
     bool canSafetyCheck() const { return m_models.safetyChecker != nullptr; }
 
     bool disableSafety = false;
     bool reduceMemory = false; // drop each model as soon as a run no longer needs it
 
-    // Control modules steer every run until they are removed. Set image and strength on the input returned.
+    // Control modules steer every run until they are removed. Set image and scale on the input returned.
     ConditioningInput &addConditioningModule(std::unique_ptr<ConditioningModule> module);
     void removeConditioningModules() { m_conditioning.clear(); }
-    std::vector<std::unique_ptr<ConditioningInput>> &conditioningInput() { return m_conditioning; }
+    const std::vector<std::unique_ptr<ConditioningInput>> &conditioningInput() const
+    {
+        return m_conditioning;
+    }
 
     // Text encoders to use in place of the folder's own; null for the folder's own.
-    void overrideTextEncoder(std::unique_ptr<TextEncoder> encoder);
-    void overrideTextEncoder2(std::unique_ptr<TextEncoder> encoder);
+    void setOverrideTextEncoder(std::unique_ptr<TextEncoder> encoder);
+    void setOverrideTextEncoder2(std::unique_ptr<TextEncoder> encoder);
 
-    // Loads and drops every model once, to find out early whether they work.
-    void prewarm();
-    void unload();
+    // Loads and drops every model once, to learn early whether they work.
+    void prewarmResources();
+    void unloadResources();
 
     // No picture when the handler stopped the run or the safety checker refused the result.
-    std::optional<Image> generate(const SampleInput &input, const ProgressHandler &progress = {});
+    std::optional<Image> generate(const SampleInput &request, const ProgressHandler &progress = {});
 
-    // A run in its parts, for callers that change something between them, such as the frames of a video.
+    // The parts of a run, for callers that change something between them, such as the frames of a video.
     struct Prompt {
         Tensor hiddenStates; // [rows, width, 1, tokens]
-        Tensor pooled;       // [rows, width], for XL networks
+        Tensor pooled;       // [rows, width], which XL networks want too
     };
     struct Start {
         Tensor latents;
-        std::optional<Tensor> noise; // both only when the run starts from a picture
+        // When the run starts from a picture: the noise that was added, and the picture's latents.
+        std::optional<Tensor> noise;
         std::optional<Tensor> image;
     };
-    struct Mask {
-        Tensor mask;
-        Tensor maskedImage;
+    struct Surroundings {
+        // What inpainting and editing networks see beside the latents: [rows, channels, height, width].
+        std::optional<Tensor> channels;
+        // For other networks, where they may change the picture that the run started from: [1, 1, height,
+        // width].
+        std::optional<Tensor> mask;
     };
     SampleInput prepareInput(SampleInput input) const;
-    Prompt encodePrompt(const std::string &prompt, const std::string &negativePrompt);
     std::unique_ptr<Scheduler> makeScheduler(const SampleInput &input) const;
+    Prompt encodePrompt(const std::string &prompt, const std::string &negativePrompt);
     Start prepareLatents(const SampleInput &input, const Scheduler &scheduler, RandomGenerator &generator);
-    std::optional<Mask> prepareMask(const SampleInput &input, RandomGenerator &generator);
+    Surroundings prepareSurroundings(const SampleInput &input, RandomGenerator &generator);
     // The final latents; none when the handler stopped the run.
-    std::optional<Tensor> denoise(const SampleInput &input, const Prompt &prompt, Start start,
-                                  const std::optional<Mask> &mask, Scheduler &scheduler,
+    std::optional<Tensor> denoise(const SampleInput &input, const Prompt &prompt, const Start &start,
+                                  const Surroundings &surroundings, Scheduler &scheduler,
                                   RandomGenerator &generator, const ProgressHandler &progress = {});
     std::optional<Image> decodeToImage(const Tensor &latents);
 
@@ -113,6 +119,17 @@ public:
     Image previewImage(const Tensor &latents) const;
 
 private:
+    const Unet::Description &network() const { return m_models.unet->description(); }
+    Encoder &encoder() const;
+    std::vector<Model *> models();
+    void release(Model &model) const;
+
+    size_t rows() const;
+    Shape latentShape(const SampleInput &input) const;
+    bool startsFromImage(const SampleInput &input) const;
+    std::optional<Tensor> guidanceScaleEmbedding(float guidance) const;
+    Tensor guided(const Tensor &prediction, const SampleInput &input) const;
+
     std::filesystem::path m_folder;
     const PipelineKind &m_kind;
     Models m_models;

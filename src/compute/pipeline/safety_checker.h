@@ -16,11 +16,11 @@ public:
 
     bool isSafe(const Image &image);
 
-    void prewarm();
-    void unload() { m_model.unload(); }
+    Model &model() { return m_model; }
 
 private:
     Model m_model;
+    Size m_inputSize;
 };
 
 } // namespace tindrel::compute

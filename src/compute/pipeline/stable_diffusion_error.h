@@ -5,7 +5,7 @@
 namespace tindrel::compute
 {
 
-// Why a request can't be served. `what()` is fit to be shown to the user.
+// Why a pipeline can't serve a request. `what()` is fit to be shown to the user.
 class StableDiffusionError : public std::runtime_error
 {
 public:
@@ -17,12 +17,9 @@ public:
         incompatibleAdapter,
         incompatibleControlNet,
         missingInputs,
-        invalidRequest, // a step count or strength that gives no schedule
-        invalidModel,   // a folder that holds no diffusion model, or a damaged one
     };
 
     explicit StableDiffusionError(Kind kind);
-    StableDiffusionError(Kind kind, const std::string &message);
 
     Kind kind() const { return m_kind; }
 

@@ -4,8 +4,8 @@
 #include "compute/pipeline/cache.h"
 #include "compute/tokenizer/bpe_tokenizer.h"
 
+#include <cstddef>
 #include <filesystem>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -24,26 +24,20 @@ public:
     // The tokenizer's files lie inside the compiled model or beside it.
     explicit TextEncoder(const std::filesystem::path &folder, const ModelOptions &options = {});
 
+    BPETokenizer &tokenizer() { return m_tokenizer; }
     size_t maxInputLength() const { return m_maxInputLength; }
-    // The text that fills the rest of a short prompt; unset: the tokenizer's own.
-    void setPadToken(std::string token) { m_padToken = std::move(token); }
 
     Encoding encode(const std::string &prompt);
-    // One weight for each token, or none.
-    Encoding encodeTokens(const std::vector<int> &ids, const std::vector<float> &weights = {});
+    // With one weight for each token.
+    Encoding encodeTokens(const std::vector<int> &ids, const std::vector<float> &weights);
 
-    void prewarm();
-    void unload() { m_model.unload(); }
+    Model &model() { return m_model; }
     void forget() { m_cache.removeAll(); }
 
 private:
-    const BPETokenizer &tokenizer();
-
-    std::filesystem::path m_folder;
     Model m_model;
-    size_t m_maxInputLength = 0;
-    std::optional<std::string> m_padToken;
-    std::optional<BPETokenizer> m_tokenizer; // read with the first prompt
+    BPETokenizer m_tokenizer;
+    size_t m_maxInputLength;
     Cache<std::string, Encoding> m_cache{4};
 };
 

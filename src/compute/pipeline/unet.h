@@ -4,6 +4,7 @@
 #include "compute/model.h"
 #include "compute/sampling/noise_schedule.h"
 
+#include <cstdint>
 #include <filesystem>
 #include <optional>
 #include <vector>
@@ -20,7 +21,7 @@ struct StepInput {
     const Tensor *timeIds = nullptr;
 };
 
-// The network that takes noise away, whole or in chunks that run one after the other.
+// The network that predicts the noise in a sample, whole or in chunks that run one after the other.
 class Unet
 {
 public:
@@ -50,16 +51,15 @@ public:
     int64_t batchSize() const { return m_description.latentSampleShape.front(); }
 
     // Inputs that the network declares and nobody gives are zeros.
-    Tensor predictNoise(StepInput input, const Tensor *guidanceEmbedding, NamedTensors residuals);
+    Tensor predictNoise(StepInput input, const std::optional<Tensor> &guidanceEmbedding,
+                        NamedTensors residuals);
 
-    void prewarm();
-    void unload();
+    std::vector<Model> &chunks() { return m_chunks; }
 
     bool reduceMemory = false; // keep one chunk at a time in memory
 
 private:
-    NamedTensors fillMissingInputs(NamedTensors inputs) const;
-    Tensor predictBatch(NamedTensors inputs);
+    void fillMissingInputs(const Model &chunk, NamedTensors &inputs, const Shape &sample) const;
 
     std::vector<Model> m_chunks;
     Description m_description;

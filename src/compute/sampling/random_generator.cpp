@@ -40,7 +40,7 @@ std::vector<double> RandomGenerator::gaussians(size_t count)
 Tensor RandomGenerator::normal(const Shape &shape, float mean, float deviation)
 {
     Tensor result{shape, {}};
-    for (const double value : gaussians(elementCount(shape)))
+    for (const double value : gaussians(valueCount(shape)))
         result.values.push_back(static_cast<float>(value * deviation + mean));
     return result;
 }

@@ -1,0 +1,214 @@
+#include "compute/pipeline/pipeline.h"
+
+#include "compute/tensor_math.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace tindrel::compute
+{
+
+namespace
+{
+
+// Where the mask is 1 the sample stays, where it is 0 the reference shows.
+void blend(Tensor &sample, const Tensor &reference, const Tensor &mask)
+{
+    requireSameShape(sample, reference);
+    for (size_t i = 0; i < sample.values.size(); ++i) {
+        const float share = mask.values[i % mask.values.size()];
+        sample.values[i] = share * sample.values[i] + (1 - share) * reference.values[i];
+    }
+}
+
+} // namespace
+
+StableDiffusionPipeline::StableDiffusionPipeline(std::filesystem::path folder, const PipelineKind &kind,
+                                                 Models models)
+    : m_folder(std::move(folder))
+    , m_kind(kind)
+    , m_models(std::move(models))
+{
+}
+
+ConditioningInput &StableDiffusionPipeline::addConditioningModule(std::unique_ptr<ConditioningModule> module)
+{
+    if (dynamic_cast<T2IAdapter *>(module.get()) && !supportsAdapter())
+        throw StableDiffusionError(StableDiffusionError::Kind::incompatibleAdapter);
+    if (dynamic_cast<ControlNet *>(module.get()) && !supportsControlNet())
+        throw StableDiffusionError(StableDiffusionError::Kind::incompatibleControlNet);
+    return *m_conditioning.emplace_back(std::make_unique<ConditioningInput>(std::move(module)));
+}
+
+void StableDiffusionPipeline::setOverrideTextEncoder(std::unique_ptr<TextEncoder> encoder)
+{
+    m_overrideTextEncoder = std::move(encoder);
+    if (m_overrideTextEncoder)
+        m_models.textEncoder->model().unload();
+}
+
+void StableDiffusionPipeline::setOverrideTextEncoder2(std::unique_ptr<TextEncoder> encoder)
+{
+    m_overrideTextEncoder2 = std::move(encoder);
+    if (m_overrideTextEncoder2 && m_models.textEncoder2)
+        m_models.textEncoder2->model().unload();
+}
+
+std::vector<Model *> StableDiffusionPipeline::models()
+{
+    std::vector<Model *> result;
+    const auto add = [&](const auto &part) {
+        if (part)
+            result.push_back(&part->model());
+    };
+    add(m_overrideTextEncoder ? m_overrideTextEncoder : m_models.textEncoder);
+    add(m_overrideTextEncoder2 ? m_overrideTextEncoder2 : m_models.textEncoder2);
+    add(m_models.encoder);
+    for (Model &chunk : m_models.unet->chunks())
+        result.push_back(&chunk);
+    add(m_models.decoder);
+    add(m_models.safetyChecker);
+    return result;
+}
+
+void StableDiffusionPipeline::prewarmResources()
+{
+    for (Model *model : models()) {
+        model->load();
+        model->unload();
+    }
+}
+
+void StableDiffusionPipeline::unloadResources()
+{
+    for (Model *model : models())
+        model->unload();
+    for (const auto &input : m_conditioning)
+        input->module().model().unload();
+    for (const auto &part :
+         {&m_models.textEncoder, &m_models.textEncoder2, &m_overrideTextEncoder, &m_overrideTextEncoder2})
+        if (*part)
+            (*part)->forget();
+    if (m_models.encoder)
+        m_models.encoder->forget();
+}
+
+// Called with each model after its last use in a run.
+void StableDiffusionPipeline::release(Model &model) const
+{
+    if (reduceMemory)
+        model.unload();
+}
+
+std::optional<Image> StableDiffusionPipeline::generate(const SampleInput &request,
+                                                       const ProgressHandler &progress)
+{
+    const SampleInput input = prepareInput(request);
+    const std::unique_ptr<Scheduler> scheduler = makeScheduler(input);
+    const Prompt prompt = encodePrompt(input.prompt, input.negativePrompt);
+    TorchRandomGenerator generator(input.seed);
+    const Start start = prepareLatents(input, *scheduler, generator);
+    const Surroundings surroundings = prepareSurroundings(input, generator);
+    if (m_models.encoder)
+        release(m_models.encoder->model());
+    const std::optional<Tensor> latents =
+        denoise(input, prompt, start, surroundings, *scheduler, generator, progress);
+    return latents ? decodeToImage(*latents) : std::nullopt;
+}
+
+std::optional<Tensor> StableDiffusionPipeline::denoise(const SampleInput &input, const Prompt &prompt,
+                                                       const Start &start, const Surroundings &surroundings,
+                                                       Scheduler &scheduler, RandomGenerator &generator,
+                                                       const ProgressHandler &progress)
+{
+    Unet &unet = *m_models.unet;
+    unet.reduceMemory = reduceMemory;
+    const std::optional<Tensor> guidance = guidanceScaleEmbedding(input.guidanceScale - 1);
+    const std::optional<Tensor> timeIds =
+        m_kind.timeIds ? std::optional(m_kind.timeIds(sampleSize(), rows())) : std::nullopt;
+    const ConditioningInputs control =
+        m_kind.takesControl ? ConditioningInputs(m_conditioning) : ConditioningInputs();
+    const Size size{static_cast<int>(start.latents.shape.at(3)) * 8,
+                    static_cast<int>(start.latents.shape.at(2)) * 8};
+    const NamedTensors adapterStates = runAdapters(control, size, unet.batchSize(), reduceMemory);
+
+    Tensor latents = start.latents;
+    const std::vector<double> &timeSteps = scheduler.timeSteps();
+    for (size_t i = 0; i < timeSteps.size(); ++i) {
+        StepInput step{.sample = repeated(scheduler.scaleModelInput(latents), rows()),
+                       .timestep = timeSteps[i],
+                       .hiddenStates = prompt.hiddenStates,
+                       .textEmbeddings = timeIds ? &prompt.pooled : nullptr,
+                       .timeIds = timeIds ? &*timeIds : nullptr};
+        NamedTensors residuals = runControlNets(control, step, reduceMemory);
+        residuals.insert(adapterStates.begin(), adapterStates.end());
+        if (surroundings.channels)
+            step.sample = concatenate({&step.sample, &*surroundings.channels}, 1);
+
+        const Tensor prediction = unet.predictNoise(std::move(step), guidance, std::move(residuals));
+        latents = scheduler.step(guided(prediction, input), latents, generator);
+
+        const bool isLast = i + 1 == timeSteps.size();
+        if (surroundings.mask && start.noise && start.image)
+            blend(latents, isLast ? *start.image : scheduler.addNoise(*start.image, *start.noise, i + 1),
+                  *surroundings.mask);
+        if (progress && !progress({*this, input, static_cast<int>(i), static_cast<int>(timeSteps.size()) - 1,
+                                   scheduler.cleanEstimate()}))
+            return std::nullopt;
+    }
+    for (Model &chunk : unet.chunks())
+        release(chunk);
+    return latents;
+}
+
+// The prediction, led away from what the negative prompt asks for.
+Tensor StableDiffusionPipeline::guided(const Tensor &prediction, const SampleInput &input) const
+{
+    const float scale = input.guidanceScale;
+    if (m_kind.editsImage) {
+        const float imageScale = input.imageGuidanceScale.value_or(1);
+        const Tensor both = row(prediction, 0);
+        const Tensor imageOnly = row(prediction, 1);
+        const Tensor neither = row(prediction, 2);
+        return weightedSum({{1 - imageScale, neither}, {imageScale - scale, imageOnly}, {scale, both}});
+    }
+    if (rows() == 1)
+        return prediction;
+    return weightedSum({{1 - scale, row(prediction, 0)}, {scale, row(prediction, 1)}});
+}
+
+std::optional<Image> StableDiffusionPipeline::decodeToImage(const Tensor &latents)
+{
+    Image image = m_models.decoder->decode(latents, m_kind.latentScale);
+    release(m_models.decoder->model());
+    if (!m_kind.checksSafety || disableSafety || !m_models.safetyChecker)
+        return image;
+    const bool isSafe = m_models.safetyChecker->isSafe(image);
+    release(m_models.safetyChecker->model());
+    return isSafe ? std::optional(std::move(image)) : std::nullopt;
+}
+
+Image StableDiffusionPipeline::previewImage(const Tensor &latents) const
+{
+    constexpr float saturation = 1.4F;
+    constexpr float contrast = 1.1F;
+    Tensor preview = zeros({1, 3, latents.shape.at(2), latents.shape.at(3)});
+    const size_t plane = preview.values.size() / 3;
+    for (size_t i = 0; i < plane; ++i) {
+        std::array<float, 3> colour{};
+        for (size_t channel = 0; channel < 3; ++channel) {
+            float value = 1;
+            for (size_t latent = 0; latent < 4; ++latent)
+                value += latents.values[latent * plane + i] * m_kind.rgbFactors[latent][channel];
+            colour[channel] = std::clamp(value / 2, 0.0F, 1.0F);
+        }
+        const float brightness = 0.2126F * colour[0] + 0.7152F * colour[1] + 0.0722F * colour[2];
+        for (size_t channel = 0; channel < 3; ++channel) {
+            const float saturated = brightness + saturation * (colour[channel] - brightness);
+            preview.values[channel * plane + i] = 0.5F + contrast * (saturated - 0.5F);
+        }
+    }
+    return toImage(preview, 0, 1);
+}
+
+} // namespace tindrel::compute
