@@ -3,7 +3,7 @@
 find_package(Qt6 6.4 REQUIRED COMPONENTS
   Core Concurrent DBus Gui Network Qml Quick QuickControls2 Svg Test Widgets WebSockets HttpServer
   Multimedia ShaderTools)
-find_package(QCoro6 REQUIRED COMPONENTS Core Network) # flows that read top to bottom
+find_package(QCoro6 REQUIRED COMPONENTS Core DBus Network) # flows that read top to bottom
 find_package(Qt6Keychain REQUIRED)                    # secrets in the desktop's secret service
 find_package(Boost 1.81 REQUIRED)                     # Describe: the field lists of records
 find_package(ICU REQUIRED COMPONENTS i18n uc)        # lower-casing and letter classes of all scripts

@@ -42,6 +42,11 @@ void setPassword(State &state, const QString &account, const QString &password)
     state.put("accounts", account, fields);
 }
 
+User::Micro microOf(const State &state, const QString &account)
+{
+    return decode<User::Micro>(state.find("accounts", account).value_or(QJsonObject()));
+}
+
 QString issueToken(State &state, const QString &account)
 {
     const QString token = newId();

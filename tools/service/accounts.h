@@ -1,5 +1,6 @@
 #pragma once
 
+#include "records/user_micro.h"
 #include "service/state.h"
 
 namespace tindrel::service
@@ -13,6 +14,9 @@ inline constexpr auto samplePassword = "moonlight";
 QString addAccount(State &state, const QString &email, const QString &password, QJsonObject fields = {});
 bool hasPassword(const QJsonObject &account, const QString &password);
 void setPassword(State &state, const QString &account, const QString &password);
+
+// By which what this account publishes names its author.
+User::Micro microOf(const State &state, const QString &account);
 
 // Each sign-in gets a token of its own.
 QString issueToken(State &state, const QString &account);

@@ -8,7 +8,9 @@ namespace tindrel::service
 void addAllPaths(Service &service)
 {
     if (service.state().collection("accounts").isEmpty())
-        addAccount(service.state(), sampleEmail, samplePassword, {{"username", "ada"}, {"name", "Ada"}});
+        addAccount(service.state(), sampleEmail, samplePassword,
+                   {{"username", "ada"}, {"name", "Ada"}, {"terms", true}, {"privacy", true}});
+    addAccountPaths(service);
     addMediaPaths(service);
 }
 
