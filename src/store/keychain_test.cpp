@@ -1,0 +1,65 @@
+#include "store/keychain.h"
+
+#include "support/outcome.h"
+#include "support/secret_service.h"
+
+#include <QDBusConnection>
+#include <QDBusInterface>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+using tests::outcome;
+
+static std::optional<KeychainError::Cause> obstacle(QCoro::Task<> task)
+{
+    try {
+        outcome(std::move(task));
+    } catch (const KeychainError &error) {
+        return error.cause();
+    }
+    return std::nullopt;
+}
+
+TEST(Keychain, SaysWhenThereIsNone)
+{
+    tests::usePrivateBus();
+    Keychain keychain;
+    const Keychain::Place place{"api.example.org", "token"};
+    EXPECT_EQ(obstacle(keychain.write(place, "secret")), KeychainError::Cause::missing);
+    EXPECT_EQ(obstacle(keychain.remove(place)), KeychainError::Cause::missing);
+}
+
+TEST(Keychain, KeepsOneSecretForEachPlace)
+{
+    tests::useKeychain();
+    Keychain keychain;
+    const Keychain::Place here{"api.example.org", "token"};
+    const Keychain::Place there{"api.example.com", "token"};
+    EXPECT_EQ(outcome(keychain.read(here)), std::nullopt);
+    outcome(keychain.write(here, "first"));
+    outcome(keychain.write(here, "second"));
+    EXPECT_EQ(outcome(keychain.read(here)), "second");
+    EXPECT_EQ(outcome(keychain.read(there)), std::nullopt);
+    outcome(keychain.remove(here));
+    EXPECT_EQ(outcome(keychain.read(here)), std::nullopt);
+    outcome(keychain.remove(here));
+}
+
+TEST(Keychain, SaysWhenItIsLocked)
+{
+    tests::useKeychain();
+    Keychain keychain;
+    const Keychain::Place place{"api.example.org", "locked"};
+    outcome(keychain.write(place, "secret"));
+
+    QDBusInterface secrets("org.freedesktop.secrets", "/org/freedesktop/secrets",
+                           "org.freedesktop.Secret.Service");
+    const QDBusObjectPath collection("/org/freedesktop/secrets/collection/login");
+    secrets.call("Lock", QVariant::fromValue(QList<QDBusObjectPath>{collection}));
+    EXPECT_THROW(outcome(keychain.read(place)), KeychainError);
+    EXPECT_EQ(obstacle(keychain.remove(place)), KeychainError::Cause::locked);
+}
+
+} // namespace tindrel
