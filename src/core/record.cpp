@@ -154,12 +154,14 @@ static const QDateTime &referenceDate()
     return date;
 }
 
-// The form in which nearly every date arrives, 2024-03-01T12:00:00Z, is read without the toolkit's slow general parser.
+// The form in which nearly every date arrives, 2024-03-01T12:00:00Z, is read without the toolkit's slow
+// general parser.
 static QDateTime plainUtcDate(const QString &text)
 {
     if (text.size() != 20)
         return {};
-    for (const auto &[place, mark] : {std::pair(4, '-'), {7, '-'}, {10, 'T'}, {13, ':'}, {16, ':'}, {19, 'Z'}}) {
+    for (const auto &[place, mark] :
+         {std::pair(4, '-'), {7, '-'}, {10, 'T'}, {13, ':'}, {16, ':'}, {19, 'Z'}}) {
         if (text[place] != mark)
             return {};
     }

@@ -56,7 +56,8 @@ void LiveChannel::connectNow()
     m_socket->setMaxAllowedIncomingMessageSize(largestMessage);
     connect(m_socket.get(), &QWebSocket::connected, this, [this] { send(m_greeting()); });
     connect(m_socket.get(), &QWebSocket::disconnected, this, [this] { lose("the connection was closed"); });
-    connect(m_socket.get(), qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), this, [this] { lose(m_socket->errorString()); });
+    connect(m_socket.get(), qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), this,
+            [this] { lose(m_socket->errorString()); });
     connect(m_socket.get(), &QWebSocket::pong, this, [this] { m_silence = 0s; });
     connect(m_socket.get(), &QWebSocket::binaryMessageReceived, this, [this](const QByteArray &frame) {
         m_silence = 0s;
