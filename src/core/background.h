@@ -11,12 +11,14 @@
 namespace tindrel
 {
 
-// Runs work that takes its time on another thread. What it throws arrives as thrown.
+// Runs work that takes its time on another thread. What it throws arrives as thrown. Work that mostly waits
+// brings a pool of its own.
 //
 //   auto reading = inBackground([text] { return fromJson<Page>(text); });
 //   const Page page = co_await alive(this, std::move(reading));
 template <typename Work>
-QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work)
+QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work,
+                                                     QThreadPool *pool = QThreadPool::globalInstance())
 {
     using Result = std::invoke_result_t<Work>;
     constexpr bool yields = !std::is_void_v<Result>;
@@ -28,7 +30,7 @@ QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work)
     const auto outcome = std::make_shared<Outcome>();
     const auto done = std::make_shared<QPromise<void>>();
     done->start();
-    QThreadPool::globalInstance()->start([work = std::move(work), outcome, done]() mutable {
+    pool->start([work = std::move(work), outcome, done]() mutable {
         try {
             if constexpr (yields)
                 outcome->value.emplace(work());

@@ -7,12 +7,12 @@ namespace tindrel
 
 JobBoard::JobBoard(QObject *parent) : QAbstractListModel(parent) {}
 
-Job JobBoard::start(const QString &title, bool canCancel)
+Job JobBoard::start(const QString &title, bool canCancel, Kind kind)
 {
     const bool wasBusy = busy();
     const int row = count();
     beginInsertRows({}, row, row);
-    m_entries.append({++m_lastId, title, {JobStatus::inProgressIndefinite, 0, {}}, canCancel, {}});
+    m_entries.append({++m_lastId, title, {JobStatus::inProgressIndefinite, 0, {}}, canCancel, kind, {}});
     endInsertRows();
     emit countChanged();
     if (!wasBusy)
@@ -25,6 +25,14 @@ void JobBoard::cancel(qint64 id)
     const qsizetype row = rowOf(id);
     if (row >= 0)
         m_entries[row].stop.request_stop();
+}
+
+void JobBoard::cancelAll(Kind kind)
+{
+    for (Entry &entry : m_entries) {
+        if (entry.kind == kind)
+            entry.stop.request_stop();
+    }
 }
 
 void JobBoard::dismiss(qint64 id)
@@ -106,6 +114,8 @@ QVariant JobBoard::data(const QModelIndex &index, int role) const
         return entry.status.text;
     case CanCancelRole:
         return entry.canCancel;
+    case KindRole:
+        return entry.kind;
     }
     return {};
 }
@@ -113,7 +123,8 @@ QVariant JobBoard::data(const QModelIndex &index, int role) const
 QHash<int, QByteArray> JobBoard::roleNames() const
 {
     return {{IdRole, "jobId"},          {TitleRole, "title"}, {StateRole, "state"},
-            {FractionRole, "fraction"}, {TextRole, "text"},   {CanCancelRole, "canCancel"}};
+            {FractionRole, "fraction"}, {TextRole, "text"},   {CanCancelRole, "canCancel"},
+            {KindRole, "kind"}};
 }
 
 // Runs at once on the board's own thread, and later when called from another.

@@ -36,14 +36,25 @@ class JobBoard : public QAbstractListModel
     Q_PROPERTY(bool busy READ busy NOTIFY busyChanged)
 
 public:
-    enum Role { IdRole = Qt::UserRole, TitleRole, StateRole, FractionRole, TextRole, CanCancelRole };
+    enum Role {
+        IdRole = Qt::UserRole,
+        TitleRole,
+        StateRole,
+        FractionRole,
+        TextRole,
+        CanCancelRole,
+        KindRole
+    };
+    enum Kind { Work, Download, Upload };
+    Q_ENUM(Kind)
 
     explicit JobBoard(QObject *parent = nullptr);
 
     // Puts an entry up, which the returned job keeps. Main thread only.
-    [[nodiscard]] Job start(const QString &title, bool canCancel = false);
+    [[nodiscard]] Job start(const QString &title, bool canCancel = false, Kind kind = Work);
 
-    Q_INVOKABLE void cancel(qint64 id);  // asks the job to stop
+    Q_INVOKABLE void cancel(qint64 id); // asks the job to stop
+    void cancelAll(Kind kind);
     Q_INVOKABLE void dismiss(qint64 id); // takes away the error that a job left
 
     int count() const { return int(m_entries.size()); }
@@ -65,6 +76,7 @@ private:
         QString title;
         JobStatus status;
         bool canCancel;
+        Kind kind;
         std::stop_source stop;
     };
 

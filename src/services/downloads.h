@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/task.h"
+#include "services/job_board.h"
+
+#include <QThreadPool>
+#include <QUrl>
+
+namespace tindrel
+{
+
+// Remote files that stay on this machine. Each is fetched once, as a job that the user can cancel.
+//
+//   const QString archive = co_await alive(this, m_downloads.fetch(address));
+class Downloads : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit Downloads(JobBoard &board, QObject *parent = nullptr);
+    ~Downloads() override;
+
+    // The file in the cache, downloaded first where it is missing. Throws what went wrong, or Cancelled.
+    QCoro::Task<QString> fetch(QUrl address);
+
+private:
+    using Running = std::shared_ptr<QCoro::Task<>>;
+
+    QCoro::Task<> download(QUrl address, QString path);
+
+    JobBoard &m_board;
+    QThreadPool m_threads;
+    QHash<QString, Running> m_running; // by the path that it fills
+};
+
+} // namespace tindrel

@@ -1,0 +1,145 @@
+#include "net/file_cache.h"
+#include "service/accounts.h"
+#include "service/service.h"
+#include "services/downloads.h"
+#include "services/uploads.h"
+#include "support/outcome.h"
+
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTimer>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+
+struct TransferJobs : testing::Test {
+    TransferJobs()
+    {
+        service::addAllPaths(service);
+        service.on(
+            "GET", "/files/*",
+            [](const service::Request &request) {
+                return service::Response::file(request, QByteArray(100'000, 'x'), "application/zip");
+            },
+            service::Access::everyone);
+        service.listen();
+        client = std::make_unique<RequestClient>(QUrl(service.origin()));
+        client->setToken(service::issueToken(
+            service.state(), service.state().idWhere("accounts", "email", service::sampleEmail)));
+    }
+
+    template <typename T>
+    QString failureOf(QCoro::Task<T> task)
+    {
+        try {
+            tests::outcome(std::move(task));
+        } catch (const Error &error) {
+            return error.message();
+        }
+        return "none";
+    }
+
+    QList<service::Request> requests(const QByteArray &method)
+    {
+        QList<service::Request> found = service.received();
+        found.removeIf([&](const service::Request &request) { return request.method != method; });
+        return found;
+    }
+
+    QUrl file(const QString &name) const { return QUrl(service.origin() + "/files/" + name); }
+
+    QTemporaryDir folder;
+    service::Service service{folder.path()};
+    std::unique_ptr<RequestClient> client;
+    JobBoard board;
+};
+
+Upload picture(const QString &name, const std::variant<QByteArray, QFileInfo> &bytes = QByteArray("abc"))
+{
+    return {"Uploading Image", MediaType::image, name, bytes};
+}
+
+} // namespace
+
+TEST_F(TransferJobs, AFileIsDownloadedOnceHoweverManyAskForIt)
+{
+    Downloads downloads(board);
+    auto first = downloads.fetch(file("a"));
+    auto second = downloads.fetch(file("a"));
+    EXPECT_EQ(board.count(), 1);
+    const QString path = tests::outcome(std::move(first));
+    EXPECT_EQ(tests::outcome(std::move(second)), path);
+    EXPECT_EQ(QFileInfo(path).size(), 100'000);
+    EXPECT_EQ(tests::outcome(downloads.fetch(file("a"))), path);
+    EXPECT_EQ(requests("GET").size(), 1);
+    EXPECT_EQ(board.count(), 0);
+}
+
+TEST_F(TransferJobs, ACancelledDownloadEndsAndCanBeAskedForAgain)
+{
+    Downloads downloads(board);
+    service.inject("/files/b", {.delay = 10s, .times = 1});
+    QTimer::singleShot(100, [&] { board.cancelAll(JobBoard::Download); });
+    EXPECT_THROW(tests::outcome(downloads.fetch(file("b"))), Cancelled);
+    EXPECT_EQ(board.count(), 0);
+    EXPECT_TRUE(QFile::exists(tests::outcome(downloads.fetch(file("b")))));
+}
+
+TEST_F(TransferJobs, QuittingDoesNotWaitForADownload)
+{
+    service.inject("/files/c", {.delay = 10s});
+    QElapsedTimer clock;
+    clock.start();
+    {
+        Downloads downloads(board);
+        const auto running = downloads.fetch(file("c"));
+        QTest::qWait(100);
+    }
+    EXPECT_LT(clock.elapsed(), 2000);
+}
+
+TEST_F(TransferJobs, AnUploadRegistersAndThenSendsTheBytes)
+{
+    Uploads uploads(*client, board);
+    QFile stored(folder.filePath("video.mp4"));
+    ASSERT_TRUE(stored.open(QIODevice::WriteOnly));
+    stored.write(QByteArray(5'000'000, 'v'));
+    stored.close();
+    const QString address = tests::outcome(uploads.upload(picture("Video", QFileInfo(stored))));
+    EXPECT_EQ(board.count(), 0);
+
+    const service::Request registration = requests("POST").first();
+    EXPECT_EQ(registration.path, "/v1/media");
+    EXPECT_EQ(parseJson(registration.body),
+              (QJsonObject{{"filename", "Video"}, {"totalBytes", 5'000'000}, {"mediaType", "image"}}));
+    const service::Request sent = requests("PUT").first();
+    EXPECT_EQ(sent.body.size(), 5'000'000);
+    EXPECT_EQ(sent.headers["x-amz-acl"], "public-read");
+    EXPECT_EQ(sent.headers["content-type"], "image/jpeg");
+    EXPECT_FALSE(sent.headers.contains("authorization"));
+    EXPECT_TRUE(address.startsWith(service.origin() + "/media/"));
+}
+
+TEST_F(TransferJobs, TheFirstFailedUploadStopsTheOthers)
+{
+    Uploads uploads(*client, board);
+    service.inject("/store/*", {.status = 403, .times = 1});
+    service.inject("/store/*", {.delay = 10s});
+    QElapsedTimer clock;
+    clock.start();
+    EXPECT_EQ(failureOf(uploads.uploadAll({picture("a"), picture("b"), picture("c")})),
+              "The file was refused by the store (status 403).");
+    EXPECT_LT(clock.elapsed(), 3000);
+    EXPECT_EQ(board.count(), 0);
+
+    service.clearFaults();
+    EXPECT_EQ(tests::outcome(uploads.uploadAll({picture("a"), picture("b")})).size(), 2);
+    EXPECT_TRUE(tests::outcome(uploads.uploadAll({})).isEmpty());
+}
+
+} // namespace tindrel
