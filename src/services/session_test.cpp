@@ -1,0 +1,257 @@
+#include "services/network.h"
+
+#include "core/id.h"
+#include "core/paths.h"
+#include "service/accounts.h"
+#include "service/service.h"
+#include "support/outcome.h"
+#include "support/secret_service.h"
+
+#include <QDirIterator>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+using tests::outcome;
+
+QByteArray written; // all log lines of a test
+
+struct Sessions : testing::Test {
+    Sessions()
+    {
+        written.clear();
+        previous = qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &line) {
+            written += line.toUtf8() + '\n';
+        });
+        service::addAllPaths(service);
+        service.listen();
+        qputenv("TINDREL_SERVICE", service.origin().toUtf8());
+        start();
+    }
+    ~Sessions() override
+    {
+        network->session.signOut();
+        settle();
+        qInstallMessageHandler(previous);
+    }
+
+    // Also what a restart of the application does.
+    void start()
+    {
+        settle();
+        network.reset();
+        network = std::make_unique<Network>();
+    }
+
+    // What runs beside a flow, such as writing to the keychain, gets its time.
+    void settle() { QTest::qWait(200); }
+
+    Session &session() { return network->session; }
+
+    QByteArray authorizationOf(const QString &path)
+    {
+        for (auto request = service.received().crbegin(); request != service.received().crend(); ++request) {
+            if (request->path == path)
+                return request->headers["authorization"];
+        }
+        return "not sent";
+    }
+
+    User::CreateData newUser()
+    {
+        return {.username = "NewUser",
+                .email = "new@tindrel.example",
+                .name = "New User",
+                .password = "PassWord",
+                .hasAcceptedTermsAndConditions = true,
+                .hasAcceptedPrivacyPolicy = true};
+    }
+
+    QtMessageHandler previous;
+    QTemporaryDir folder;
+    service::Service service{folder.path()};
+    std::unique_ptr<Network> network;
+};
+
+QByteArray everythingIn(const QString &folder)
+{
+    QByteArray all;
+    QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        QFile file(files.next());
+        if (file.open(QIODevice::ReadOnly))
+            all += file.readAll();
+    }
+    return all;
+}
+
+} // namespace
+
+TEST_F(Sessions, LastForOneRunWithoutAKeychain)
+{
+    tests::usePrivateBus();
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_TRUE(session().problem().isEmpty());
+
+    QSignalSpy notKept(&session(), &Session::tokenNotKept);
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    EXPECT_EQ(session().state(), Session::SignedIn);
+    EXPECT_TRUE(notKept.wait());
+    const QByteArray token = network->client.token().toUtf8();
+    EXPECT_FALSE(token.isEmpty());
+
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_FALSE(everythingIn(paths::state()).contains(token));
+}
+
+TEST_F(Sessions, GoFromRegistrationToAnotherAccount)
+{
+    tests::useKeychain();
+    outcome(session().signUp(newUser()));
+    const QByteArray first = network->client.token().toUtf8();
+    EXPECT_EQ(session().username(), "newuser");
+    EXPECT_EQ(authorizationOf("/v1/users"), "");
+
+    start();
+    EXPECT_EQ(session().username(), "newuser") << "the user is stored";
+    EXPECT_FALSE(session().user()->token);
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedIn);
+    EXPECT_EQ(authorizationOf("/v1/auth/token"), "Bearer " + first);
+
+    session().signOut();
+    EXPECT_FALSE(session().user());
+    EXPECT_THROW(outcome(session().refreshUser()), NotSignedIn);
+
+    outcome(session().signIn("NewUser", "PassWord"));
+    EXPECT_EQ(authorizationOf("/v1/auth/login"), "Basic bmV3dXNlcjpQYXNzV29yZA==");
+    session().signOut();
+
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    outcome(session().refreshUser());
+    const QByteArray second = network->client.token().toUtf8();
+    EXPECT_EQ(authorizationOf("/v1/auth/token"), "Bearer " + second);
+    EXPECT_NE(first, second);
+
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(session().username(), "ada");
+    EXPECT_EQ(network->client.token().toUtf8(), second);
+
+    SettingsStore::standard().flush();
+    const QByteArray traces = written + everythingIn(qEnvironmentVariable("XDG_DATA_HOME")) +
+                              everythingIn(qEnvironmentVariable("XDG_CONFIG_HOME"));
+    EXPECT_FALSE(traces.isEmpty());
+    for (const QByteArray &secret :
+         {first, second, QByteArray("PassWord"), QByteArray("bmV3dXNlcjpQYXNzV29yZA")})
+        EXPECT_FALSE(traces.contains(secret));
+}
+
+TEST_F(Sessions, StayOpenWithoutTheService)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    for (const int status : {500, 503}) {
+        service.inject("/v1/auth/token", {.status = status, .times = 1});
+        start();
+        outcome(session().restore());
+        EXPECT_EQ(session().state(), Session::SignedIn) << status;
+    }
+
+    service.inject("/v1/auth/token", {.status = 401, .times = 1});
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_EQ(session().problem(), "Your session has ended. Please sign in again.");
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedOut) << "the refused token is gone";
+}
+
+TEST_F(Sessions, DropLateAnswers)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    service.inject("/v1/auth/token", {.delay = 200ms, .times = 1});
+    auto refresh = session().refreshUser();
+    QTest::qWait(50);
+    session().signOut();
+    EXPECT_THROW(outcome(std::move(refresh)), Cancelled);
+    QTest::qWait(300);
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_FALSE(session().user());
+}
+
+TEST_F(Sessions, KeepTheNewestToken)
+{
+    tests::useKeychain();
+    service::Service renewing(folder.filePath("renewing"));
+    renewing.on(
+        "GET", "/v1/auth/token",
+        [](const service::Request &) {
+            return service::Response::json(User::Personal{.token = "renewed", .global = {}});
+        },
+        service::Access::everyone);
+    service::addAllPaths(renewing);
+    renewing.listen();
+    qputenv("TINDREL_SERVICE", renewing.origin().toUtf8());
+    start();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    outcome(session().refreshUser());
+    EXPECT_EQ(network->client.token(), "renewed");
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(renewing.received().last().headers["authorization"], "Bearer renewed");
+}
+
+TEST_F(Sessions, LeaveTheUserAsItWasAfterAFailure)
+{
+    tests::useKeychain();
+    EXPECT_THROW(outcome(session().signIn(service::sampleEmail, "wrong")), RequestError);
+    EXPECT_EQ(session().state(), Session::Restoring);
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    const auto before = session().user();
+    User::Put update{.personal = *before, .password = {}};
+    update.personal.global.micro.name = "Countess";
+    service.inject("/v1/users", {.status = 500, .times = 1});
+    EXPECT_THROW(outcome(session().updateUser(update)), RequestError);
+    EXPECT_EQ(session().user(), before);
+    outcome(session().updateUser(update));
+    EXPECT_EQ(session().name(), "Countess");
+
+    service.inject("/v1/users", {.status = 500, .times = 1});
+    EXPECT_THROW(outcome(session().deleteAccount()), RequestError);
+    EXPECT_EQ(session().state(), Session::SignedIn);
+    outcome(session().deleteAccount());
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_THROW(outcome(session().signIn(service::sampleEmail, service::samplePassword)), RequestError);
+}
+
+TEST_F(Sessions, RememberAppleNamesUntilTheyServed)
+{
+    tests::useKeychain();
+    EXPECT_THROW(outcome(session().signInWithApple({}, {}, {}, {}, {})), Error);
+    EXPECT_THROW(outcome(session().signInWithApple("\xff", {}, {}, {}, {})), Error);
+
+    service.inject("/v1/auth/siwa/redirect", {.status = 500, .times = 1});
+    EXPECT_THROW(outcome(session().signInWithApple("identity", "a@apple.example", {}, "Grace", {})),
+                 RequestError);
+    outcome(session().signInWithApple("identity", {}, {}, {}, {}));
+    EXPECT_EQ(session().user()->email, "a@apple.example");
+    EXPECT_EQ(session().name(), "Grace");
+
+    session().signOut();
+    EXPECT_THROW(outcome(session().signInWithApple("another", {}, {}, {}, {})), RequestError)
+        << "the next user inherits nothing";
+}
+
+} // namespace tindrel
