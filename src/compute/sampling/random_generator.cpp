@@ -97,7 +97,7 @@ std::vector<double> TorchRandomGenerator::gaussians(size_t count)
     if (count % block != 0) {
         double *rest = &values[count - block];
         for (size_t i = 0; i < block; ++i)
-            rest[i] = nextDouble();
+            rest[i] = nextFloat();
         transform(rest);
     }
     return values;
