@@ -1,0 +1,192 @@
+#include "records/generated_image.h"
+#include "services/paged_list.h"
+#include "services/value_loader.h"
+
+#include <QAbstractItemModelTester>
+#include <QCoroTimer>
+#include <QTest>
+#include <gtest/gtest.h>
+#include <time.h>
+
+namespace tindrel
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+using Images = PagedList<UserGeneratedImage>;
+
+// A list of the service, and what was asked of it.
+struct Source {
+    int total = 0;
+    int per = 100;
+    int firstPage = 0;
+    QString failure = {};
+    QList<qint64> asked = {};
+    QList<QUuid> ids = {};
+
+    UserGeneratedImage item(int index)
+    {
+        while (ids.size() <= index)
+            ids.append(QUuid::createUuid());
+        UserGeneratedImage image;
+        image.generatedImage.remoteID = ids[index];
+        image.generatedImage.prompt = QString::number(index);
+        return image;
+    }
+
+    QCoro::Task<Images::Page> page(qint64 number)
+    {
+        asked.append(number);
+        co_await QCoro::sleepFor(5ms);
+        if (!failure.isEmpty())
+            throw Error(failure);
+        const int index = std::max(0, int(number) - firstPage);
+        Images::Page page{{}, {std::max<qint64>(number, firstPage), per, total}};
+        for (int i = index * per; i < std::min(total, (index + 1) * per); ++i)
+            page.items.append(item(i));
+        co_return page;
+    }
+
+    Images::Fetch fetch()
+    {
+        return [this](qint64 number) { return page(number); };
+    }
+};
+
+QList<Images::Column> columns()
+{
+    return {{"prompt", [](const UserGeneratedImage &image) { return image.generatedImage.prompt; }}};
+}
+
+void settle(PagedModel &list)
+{
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !list.loading()->active(); }));
+}
+
+// What this thread has worked, however busy the machine is.
+double threadSeconds()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+// Scrolls as fast as nobody can.
+void readToTheEnd(Images &list)
+{
+    QAbstractItemModelTester tester(&list);
+    ASSERT_TRUE(QTest::qWaitFor([&] {
+        for (int i = 0; i < 10; ++i)
+            list.fetchMore({});
+        return !list.loading()->active() && !list.canFetchMore({});
+    }));
+}
+
+} // namespace
+
+TEST(PagedList, FetchesEachPageOnceHoweverFastItIsRead)
+{
+    for (const int firstPage : {0, 1}) {
+        Source source{.total = 250, .firstPage = firstPage};
+        Images list(columns(), source.fetch());
+        readToTheEnd(list);
+        EXPECT_EQ(source.asked.size(), 3);
+        ASSERT_EQ(list.count(), 250);
+        EXPECT_EQ(list.index(249).data(Qt::UserRole), "249");
+    }
+}
+
+TEST(PagedList, LeavesOutWhatComesAgainAndKeepsWhatHasNoId)
+{
+    Source source{.total = 6, .per = 3};
+    source.ids = QList<QUuid>(6, QUuid::createUuid());
+    Images repeating(columns(), source.fetch());
+    readToTheEnd(repeating);
+    EXPECT_EQ(repeating.count(), 1);
+    EXPECT_EQ(source.asked.size(), 2);
+
+    Images anonymous(columns(), [](qint64) -> QCoro::Task<Images::Page> {
+        co_return Images::Page{QList<UserGeneratedImage>(4), {0, 100, 4}};
+    });
+    readToTheEnd(anonymous);
+    EXPECT_EQ(anonymous.count(), 4);
+}
+
+TEST(PagedList, AFailureWaitsForTheUser)
+{
+    Source source{.total = 150, .failure = "No way"};
+    Images list(columns(), source.fetch());
+    readToTheEnd(list);
+    EXPECT_EQ(source.asked.size(), 1);
+    EXPECT_EQ(list.loading()->error(), "No way");
+    EXPECT_FALSE(list.loading()->ready());
+
+    source.failure.clear();
+    list.loading()->load();
+    settle(list);
+    EXPECT_TRUE(list.loading()->ready());
+    EXPECT_EQ(list.count(), 100);
+
+    source.failure = "No way";
+    list.refresh();
+    settle(list);
+    EXPECT_EQ(list.count(), 100) << "what is shown stays";
+    source.failure.clear();
+    source.total = 2;
+    list.loading()->load();
+    settle(list);
+    EXPECT_EQ(list.count(), 2);
+}
+
+TEST(PagedList, AnAnswerForAnotherListIsDropped)
+{
+    Source old{.total = 10};
+    Source current{.total = 3};
+    Images list(columns(), old.fetch());
+    list.loadMore();
+    list.setFetch(current.fetch());
+    list.loadMore();
+    settle(list);
+    QTest::qWait(20);
+    EXPECT_EQ(list.count(), 3);
+}
+
+TEST(PagedList, TakesTenThousandItemsWithoutHoldingAnybodyUp)
+{
+    Source source{.total = 10'000, .per = 10'000};
+    Images list(columns(), source.fetch());
+    list.loadMore();
+    double longest = 0;
+    while (list.loading()->active()) {
+        const double start = threadSeconds();
+        QCoreApplication::processEvents();
+        longest = std::max(longest, threadSeconds() - start);
+    }
+    EXPECT_EQ(list.count(), 10'000);
+    EXPECT_LT(longest, 0.05);
+}
+
+TEST(ValueLoader, KeepsTheRecordOfItsNewestSource)
+{
+    const auto answer = [](int value, std::chrono::milliseconds delay) {
+        return [value, delay]() -> QCoro::Task<int> {
+            const int result = value;
+            co_await QCoro::sleepFor(delay);
+            co_return result;
+        };
+    };
+    ValueLoader<int> loader(answer(1, 30ms));
+    loader.load();
+    loader.setFetch(answer(2, 1ms));
+    EXPECT_FALSE(loader.active());
+    loader.load();
+    QTest::qWait(60);
+    EXPECT_EQ(loader.value(), 2);
+    loader.setFetch({});
+    loader.load();
+    EXPECT_FALSE(loader.value());
+    EXPECT_FALSE(loader.active());
+}
+
+} // namespace tindrel

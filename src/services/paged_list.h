@@ -1,0 +1,200 @@
+#pragma once
+
+#include "records/paginated_response.h"
+#include "services/loading.h"
+
+#include <QAbstractListModel>
+#include <QSet>
+#include <QUuid>
+#include <functional>
+
+namespace tindrel
+{
+
+// What views need of a PagedList. A ListView or GridView asks for more by itself when it reaches the end; any
+// other view calls loadMore().
+class PagedModel : public QAbstractListModel
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("Feeds bring it")
+    Q_PROPERTY(int count READ count NOTIFY countChanged)
+    Q_PROPERTY(tindrel::Loading *loading READ loading CONSTANT)
+
+public:
+    explicit PagedModel(QObject *parent = nullptr);
+
+    int count() const { return rowCount(); }
+    Loading *loading() { return &m_loading; }
+
+    Q_INVOKABLE virtual void loadMore() = 0;
+    Q_INVOKABLE virtual void refresh() = 0; // from the first page; what is shown stays until that has come
+
+    bool canFetchMore(const QModelIndex &parent) const override;
+    void fetchMore(const QModelIndex &parent) override;
+
+signals:
+    void countChanged();
+
+protected:
+    virtual bool canLoadMore() const = 0;
+
+    Loading m_loading;
+};
+
+// A list of the service that is fetched page by page, one request at a time. An item that comes again is left
+// out; those without a server id all stay.
+//
+//   PagedList<UserGeneratedImage> images{
+//       {{"prompt", [](const UserGeneratedImage &image) { return image.generatedImage.prompt; }}, …},
+//       [this](qint64 page) { return m_client.request<PaginatedResponse<UserGeneratedImage>>(…); }};
+template <typename T>
+class PagedList : public PagedModel
+{
+public:
+    using Page = PaginatedResponse<T>;
+    using Fetch = std::function<QCoro::Task<Page>(qint64 page)>;
+    struct Column {
+        QByteArray name; // in QML
+        std::function<QVariant(const T &)> value;
+    };
+
+    explicit PagedList(QList<Column> columns, Fetch fetch = {}, QObject *parent = nullptr)
+        : PagedModel(parent)
+        , m_columns(std::move(columns))
+        , m_fetch(std::move(fetch))
+    {
+    }
+
+    const QList<T> &items() const { return m_items; }
+
+    // Another list from now on, empty until somebody looks at it. Without `fetch` it stays so.
+    void setFetch(Fetch fetch);
+
+    void loadMore() override;
+    void refresh() override;
+
+    int rowCount(const QModelIndex &parent = {}) const override
+    {
+        return parent.isValid() ? 0 : int(m_items.size());
+    }
+    QVariant data(const QModelIndex &index, int role) const override
+    {
+        const qsizetype column = role - Qt::UserRole;
+        if (column < 0 || column >= m_columns.size())
+            return {};
+        return m_columns[column].value(m_items.at(index.row()));
+    }
+    QHash<int, QByteArray> roleNames() const override;
+
+protected:
+    bool canLoadMore() const override { return m_fetch && (m_startsAgain || !m_complete); }
+
+private:
+    void fetchPage();
+    bool take(const Page &page); // false when it brought nothing new
+    void clear();
+    QList<T> unknownOf(const Page &page);
+
+    QList<Column> m_columns;
+    Fetch m_fetch;
+    QList<T> m_items;
+    QSet<QUuid> m_known;
+    qint64 m_nextPage = 0;
+    qint64 m_arrived = 0; // skipped and repeated items count too
+    bool m_complete = false;
+    bool m_startsAgain = false; // with the next page that comes
+};
+
+template <typename T>
+void PagedList<T>::setFetch(Fetch fetch)
+{
+    m_fetch = std::move(fetch);
+    m_loading.reset();
+    clear();
+}
+
+template <typename T>
+void PagedList<T>::loadMore()
+{
+    if (!m_loading.active() && canLoadMore())
+        fetchPage();
+}
+
+template <typename T>
+void PagedList<T>::refresh()
+{
+    m_startsAgain = true;
+    if (m_fetch)
+        fetchPage();
+}
+
+template <typename T>
+void PagedList<T>::fetchPage()
+{
+    const qint64 number = m_startsAgain ? 0 : m_nextPage;
+    m_loading.run(m_fetch(number), [this, number](Page page) {
+        if (m_startsAgain)
+            clear();
+        const bool isNews = take(page);
+        m_complete = m_complete || m_nextPage <= number; // a page that leads back
+        if (!isNews)
+            loadMore(); // no view would ask
+    });
+}
+
+template <typename T>
+bool PagedList<T>::take(const Page &page)
+{
+    const qint64 arrived = page.items.size() + page.items.skipped.size();
+    m_arrived += arrived;
+    m_nextPage = page.metadata.page + 1;
+    m_complete = arrived == 0 || m_arrived >= page.metadata.total;
+
+    const QList<T> added = unknownOf(page);
+    if (added.isEmpty())
+        return false;
+    beginInsertRows({}, count(), count() + int(added.size()) - 1);
+    m_items.append(added);
+    endInsertRows();
+    return true;
+}
+
+template <typename T>
+QList<T> PagedList<T>::unknownOf(const Page &page)
+{
+    QList<T> unknown;
+    for (const T &item : page.items) {
+        const std::optional<QUuid> id = item.id();
+        if (id && m_known.contains(*id))
+            continue;
+        if (id)
+            m_known.insert(*id);
+        unknown.append(item);
+    }
+    return unknown;
+}
+
+template <typename T>
+void PagedList<T>::clear()
+{
+    beginResetModel();
+    m_items.clear();
+    m_known.clear();
+    m_nextPage = 0;
+    m_arrived = 0;
+    m_complete = false;
+    m_startsAgain = false;
+    endResetModel();
+}
+
+template <typename T>
+QHash<int, QByteArray> PagedList<T>::roleNames() const
+{
+    QHash<int, QByteArray> names;
+    for (qsizetype i = 0; i < m_columns.size(); ++i)
+        names.insert(int(Qt::UserRole + i), m_columns[i].name);
+    return names;
+}
+
+} // namespace tindrel
