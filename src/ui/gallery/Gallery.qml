@@ -24,6 +24,7 @@ Rectangle {
             ThemeSection {}
             ControlsSection {}
             StatusSection {}
+            DreamSection {}
         }
     }
 }

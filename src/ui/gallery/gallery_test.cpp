@@ -14,7 +14,7 @@ TEST(Gallery, OpensInLightAndDark)
         QGuiApplication::setPalette(QPalette(dark ? Qt::black : Qt::white));
         QQuickView view(QUrl("qrc:/qt-project.org/imports/Tindrel/Ui/Gallery.qml"));
         view.setResizeMode(QQuickView::SizeRootObjectToView);
-        view.resize(1280, 1800);
+        view.resize(1280, 2200);
         view.show();
         ASSERT_EQ(view.status(), QQuickView::Ready);
         QTest::qWait(700);

@@ -1,0 +1,36 @@
+import QtQuick
+import Tindrel.Ui
+
+// Buttons that lean back when they are pressed.
+Button {
+    id: button
+
+    enum Shape { Cell, Circle, Colored, Neutral }
+
+    property int shape: DreamButton.Neutral
+    readonly property bool raised: shape === DreamButton.Colored || shape === DreamButton.Neutral
+    readonly property bool cell: shape === DreamButton.Cell
+
+    look: Button.Lowkey
+    color: shape === DreamButton.Neutral ? "#000000" : shape === DreamButton.Circle ? Theme.background : Theme.primary
+    fill: shape === DreamButton.Neutral ? "#ffffff"
+          : cell ? (down ? Theme.cellTint : "transparent") : Theme.primary
+    padding: shape === DreamButton.Circle ? 14 : 10
+    horizontalPadding: padding
+    radius: shape === DreamButton.Circle ? height / 2 : Theme.mediumRadius
+    pressedScale: cell ? 0.98 : raised ? 0.95 : 1
+
+    transform: Rotation {
+        origin.x: button.width / 2
+        origin.y: button.height / 2
+        axis { x: 1; y: 0; z: 0 }
+        angle: !button.down ? 0 : button.cell ? 1 : button.raised ? 8 : 0
+        Behavior on angle { NumberAnimation { duration: button.cell ? 200 : 50; easing.type: Easing.OutQuad } }
+    }
+
+    Shadow {
+        z: -1
+        visible: button.raised && !Theme.dark
+        radius: button.radius
+    }
+}
