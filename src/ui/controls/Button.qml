@@ -54,8 +54,8 @@ T.Button {
     font: Type.font(Type.Body)
 
     Accessible.name: text
-    Keys.onReturnPressed: click()
-    Keys.onEnterPressed: click()
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
     onHoveredChanged: Activity.noticed()
     onPressedChanged: Activity.noticed()
 

@@ -1,16 +1,16 @@
 import QtQuick
 import Tindrel.Ui
 
-// A button for an action that takes its time: busy while it runs and ready again afterwards.
+// A button for a task that takes its time: busy while it runs and ready again afterwards.
 Button {
     id: button
 
-    required property var action // a UserAction
+    required property var task // a UserAction
     property bool flashes: false // green or red for a moment when a run has ended
 
-    text: action.name
-    busy: action.running
-    onClicked: action.trigger()
+    text: task.name
+    busy: task.running
+    onClicked: task.trigger()
 
     function flash(color: color): void {
         flashing.color = color;
@@ -18,7 +18,7 @@ Button {
     }
 
     Connections {
-        target: button.action
+        target: button.task
         enabled: button.flashes
         function onSucceeded() { button.flash(Theme.success); }
         function onFailed() { button.flash(Theme.error); }

@@ -1,0 +1,152 @@
+#include "services/user_action.h"
+#include "support/interface.h"
+
+#include <QCoroTimer>
+#include <QSignalSpy>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+using tests::QmlView;
+
+TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
+{
+    QmlView view(R"(Button {
+        property int presses: 0
+        property int activity: 0
+        Connections { target: Activity; function onNoticed() { activity++ } }
+        text: "Save"; focus: true; onClicked: presses++
+    })");
+    view.click("Save");
+    EXPECT_EQ(view.value("presses"), 1);
+    EXPECT_GE(view.value("activity").toInt(), 2) << "a press and a release";
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter})
+        QTest::keyClick(&view, key);
+    EXPECT_EQ(view.value("presses"), 4);
+
+    view.rootObject()->setProperty("busy", true);
+    view.click("Save");
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.value("presses"), 4);
+    view.rootObject()->setProperty("busy", false);
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.value("presses"), 5) << "the keyboard comes back to it";
+}
+
+TEST(TaskButton, RunsOnceAtATimeAndAgainAfterAFailure)
+{
+    int runs = 0;
+    UserAction publish("Publish", [&]() -> QCoro::Task<> {
+        ++runs;
+        QTimer timer;
+        timer.start(50);
+        co_await timer;
+        throw Error("The server is away");
+    });
+    QmlView view("TaskButton { flashes: true }", {{"task", QVariant::fromValue<QObject *>(&publish)}});
+    QSignalSpy failures(&publish, &UserAction::failed);
+    for (int run = 1; run <= 2; ++run) {
+        view.click("Publish");
+        view.click("Publish");
+        EXPECT_TRUE(view.value("busy").toBool());
+        ASSERT_TRUE(failures.wait());
+        EXPECT_EQ(runs, run);
+        EXPECT_FALSE(view.value("busy").toBool());
+    }
+}
+
+TEST(Controls, AreReachedByTabAndShowIt)
+{
+    QmlView view(R"(ColumnLayout {
+        Button { text: "One" }
+        Toggle { text: "Two" }
+        Slider { Accessible.name: "Three" }
+        TextField { placeholderText: "Four" }
+    })");
+    for (const char *name : {"One", "Two", "Three", "Four"}) {
+        QTest::keyClick(&view, Qt::Key_Tab);
+        QQuickItem *control = view.named(name);
+        EXPECT_TRUE(control->hasActiveFocus()) << name;
+        EXPECT_TRUE(control->property("visualFocus").toBool() || QString("Four") == name) << name;
+    }
+}
+
+TEST(Slider, MovesByAHundredthWithTheArrowsAndToItsEndsWithTheMouse)
+{
+    QmlView view("Slider { width: 200; from: -100; to: 100; value: 0; focus: true }");
+    QTest::keyClick(&view, Qt::Key_Right);
+    EXPECT_DOUBLE_EQ(view.value("value").toDouble(), 2);
+    QTest::keyClick(&view, Qt::Key_Left);
+    QTest::keyClick(&view, Qt::Key_Left);
+    EXPECT_DOUBLE_EQ(view.value("value").toDouble(), -2);
+    QTest::mousePress(&view, Qt::LeftButton, {}, {100, 8});
+    QTest::mouseMove(&view, {150, 8});
+    QTest::mouseMove(&view, {199, 8});
+    QTest::mouseRelease(&view, Qt::LeftButton, {}, {199, 8});
+    EXPECT_DOUBLE_EQ(view.value("value").toDouble(), 100);
+}
+
+TEST(DreamSlider, KeepsItsRangeFromEveryEdge)
+{
+    struct Case {
+        const char *edge;
+        QPoint place;
+        double value;
+    };
+    const Case cases[] = {
+        {"Qt.LeftEdge", {50, 10}, 25},   {"Qt.LeftEdge", {0, 10}, 10},    {"Qt.RightEdge", {50, 10}, 75},
+        {"Qt.RightEdge", {199, 10}, 10}, {"Qt.BottomEdge", {10, 50}, 75}, {"Qt.BottomEdge", {10, 199}, 10},
+    };
+    for (const auto &[edge, place, value] : cases) {
+        QmlView view(
+            QString("DreamSlider { width: 200; height: 200; from: 10; to: 100; edge: %1 }").arg(edge));
+        QTest::mouseClick(&view, Qt::LeftButton, {}, place);
+        EXPECT_DOUBLE_EQ(view.value("value").toDouble(), value)
+            << edge << " at " << place.x() << ", " << place.y();
+    }
+}
+
+TEST(EditableRow, KeepsTheRestOfTheRecord)
+{
+    QmlView view(R"(EditableRow {
+        name: "Zoom"; width: 200
+        record: ({ value: 4, defaultValue: 2, min: 0, max: 10, roundingLevel: 1 })
+        onEdited: (changed) => record = changed
+    })");
+    view.click("Zoom");
+    QTest::keyClick(&view, Qt::Key_A, Qt::ControlModifier);
+    tests::type(view, "25");
+    QTest::keyClick(&view, Qt::Key_Return);
+    const QVariantMap changed = view.value("record").toMap();
+    const QVariantMap expected{
+        {"value", 25}, {"defaultValue", 2}, {"min", 0}, {"max", 10}, {"roundingLevel", 1}};
+    EXPECT_EQ(changed, expected) << "typing is not held to the range";
+}
+
+TEST(Menu, IsUsedByKeyboard)
+{
+    QmlView view(R"(Button {
+        id: button
+        property string chosen
+        text: "More"; focus: true
+        width: 300; height: 300
+        onClicked: menu.popup()
+        Menu {
+            id: menu
+            MenuItem { text: "Share"; onTriggered: button.chosen = text }
+            MenuDivider {}
+            MenuItem { text: "Delete"; destructive: true; onTriggered: button.chosen = text }
+        }
+    })");
+    QTest::keyClick(&view, Qt::Key_Return);
+    ASSERT_TRUE(view.named("Delete"));
+    tests::picture(view, "menu");
+    QTest::keyClick(&view, Qt::Key_Down);
+    QTest::keyClick(&view, Qt::Key_Down);
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.value("chosen"), "Delete");
+}
+
+} // namespace tindrel

@@ -1,0 +1,79 @@
+#include "services/presentation.h"
+#include "support/interface.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+using tests::QmlView;
+
+// A toast over a page whose own shortcut is the same key.
+struct ToastOverAPage : QmlView {
+    explicit ToastOverAPage(const Toast &toast)
+        : QmlView(R"(Item {
+            id: page
+            width: 400; height: 400
+            property var toast
+            property var answers: []
+            property int cancelled: 0
+            property int pageShortcuts: 0
+            Shortcut { sequence: "Ctrl+Return"; onActivated: page.pageShortcuts++ }
+            ToastView {
+                toast: page.toast
+                anchors.fill: parent
+                onAnswered: (answer) => page.answers = page.answers.concat([answer])
+                onCancelled: page.cancelled++
+            }
+        })",
+                  {{"toast", QVariant::fromValue(toast)}})
+    {
+    }
+    QVariantList answers() const { return value("answers").toList(); }
+};
+
+TEST(ToastView, CtrlReturnIsTheAnswerAndNeverThePagesOrCancel)
+{
+    ToastOverAPage view({Toast::Confirmation, "Clear Cache?", {}, {}});
+    QTest::keyClick(&view, Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_EQ(view.answers(), QVariantList{true});
+    EXPECT_EQ(view.value("cancelled"), 0);
+    EXPECT_EQ(view.value("pageShortcuts"), 0);
+    view.click("Cancel");
+    EXPECT_EQ(view.value("cancelled"), 1);
+    EXPECT_EQ(view.answers().size(), 1);
+}
+
+TEST(ToastView, TakesATypedText)
+{
+    ToastOverAPage view({Toast::Text, "Name", "A name for the album", {}});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return view.named("A name for the album")->hasActiveFocus(); }));
+    tests::type(view, "snow");
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.answers(), QVariantList{"snow"});
+}
+
+TEST(ToastView, StartsFromANumberAndTakesNothingElse)
+{
+    ToastOverAPage view({Toast::Number, "Strength", "Strength", {}, 0.3f});
+    QQuickItem *field = view.named("Strength");
+    EXPECT_EQ(field->property("text"), "0.3");
+    field->setProperty("text", "");
+    view.click("Confirm");
+    EXPECT_TRUE(view.answers().isEmpty());
+    field->setProperty("text", "1,5");
+    view.click("Confirm");
+    EXPECT_EQ(view.answers(), QVariantList{1.5});
+}
+
+TEST(ToastView, OffersChoices)
+{
+    const QVariantList choices{QVariant::fromValue(ToastSelection{"Picture", "photo"}),
+                               QVariant::fromValue(ToastSelection{"Video", "play"})};
+    ToastOverAPage view({Toast::Selection, "Export", {}, {}, 0, choices});
+    view.click("Video");
+    EXPECT_EQ(view.answers(), QVariantList{1});
+}
+
+} // namespace tindrel

@@ -1,0 +1,76 @@
+#include "support/interface.h"
+
+#include <QAccessible>
+#include <QQmlComponent>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel::tests
+{
+
+static QQuickItem *search(QQuickItem *item, const QString &name)
+{
+    if (!item->isVisible())
+        return nullptr;
+    const QAccessibleInterface *spoken = QAccessible::queryAccessibleInterface(item);
+    if (spoken && spoken->text(QAccessible::Name) == name)
+        return item;
+    for (QQuickItem *child : item->childItems()) {
+        if (QQuickItem *found = search(child, name))
+            return found;
+    }
+    return nullptr;
+}
+
+QQuickItem *named(QQuickWindow &window, const QString &name)
+{
+    QQuickItem *found = nullptr;
+    const bool appeared =
+        QTest::qWaitFor([&] { return (found = search(window.contentItem(), name)) != nullptr; }, 2000);
+    EXPECT_TRUE(appeared) << "Nothing in the window is called " << name.toStdString();
+    return found;
+}
+
+void click(QQuickWindow &window, const QString &name)
+{
+    if (QQuickItem *item = named(window, name))
+        click(*item);
+}
+
+void click(QQuickItem &item)
+{
+    const QPointF centre = item.mapToScene({item.width() / 2, item.height() / 2});
+    QTest::mouseClick(item.window(), Qt::LeftButton, {}, centre.toPoint());
+}
+
+void type(QQuickWindow &window, const QString &text)
+{
+    for (const QChar character : text)
+        QTest::keyClick(&window, character.toLatin1());
+}
+
+QImage picture(QQuickWindow &window, const QString &name)
+{
+    const QImage picture = window.grabWindow();
+    const QString folder = qEnvironmentVariable("TINDREL_SCREENSHOTS");
+    if (!folder.isEmpty())
+        picture.save(folder + "/" + name + ".png");
+    return picture;
+}
+
+QmlView::QmlView(const QString &qml, const QVariantMap &properties)
+{
+    auto *component = new QQmlComponent(engine(), this);
+    component->setData("import QtQuick\nimport QtQuick.Layouts\nimport Tindrel.Services\nimport Tindrel.Ui\n" +
+                           qml.toUtf8(),
+                       QUrl("inline.qml"));
+    if (component->isError())
+        qFatal("%s", qPrintable(component->errorString()));
+    QObject *item = component->createWithInitialProperties(properties);
+    setContent({}, component, item);
+    show();
+    requestActivate();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(this));
+}
+
+} // namespace tindrel::tests

@@ -1,0 +1,34 @@
+#pragma once
+
+// Drives a window as a person does: things are found by the name that is read out, then clicked and typed into.
+//
+//   QmlView view("Button { text: \"Save\" }");
+//   view.click("Save");
+
+#include <QQuickItem>
+#include <QQuickView>
+
+namespace tindrel::tests
+{
+
+// The visible item with this accessible name, waited for up to two seconds; a failure of the test without one.
+QQuickItem *named(QQuickWindow &window, const QString &name);
+void click(QQuickWindow &window, const QString &name);
+void click(QQuickItem &item);
+void type(QQuickWindow &window, const QString &text);
+
+// For looking at it: with TINDREL_SCREENSHOTS=/tmp in the environment, leaves /tmp/NAME.png.
+QImage picture(QQuickWindow &window, const QString &name);
+
+// A window around a piece of QML, which may use Qt Quick, its layouts and the kit.
+class QmlView : public QQuickView
+{
+public:
+    explicit QmlView(const QString &qml, const QVariantMap &properties = {});
+
+    QQuickItem *named(const QString &name) { return tests::named(*this, name); }
+    void click(const QString &name) { tests::click(*this, name); }
+    QVariant value(const char *property) const { return rootObject()->property(property); }
+};
+
+} // namespace tindrel::tests
