@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Tindrel.Ui
@@ -102,11 +103,13 @@ T.Button {
         }
     }
 
-    Spinner {
+    Loader {
         anchors.centerIn: parent
-        width: Math.min(24, parent.height - 6)
-        height: width
-        visible: button.busy
-        color: button.labelColor
+        active: button.busy
+        sourceComponent: Spinner {
+            width: Math.min(24, button.height - 6)
+            height: width
+            color: button.labelColor
+        }
     }
 }

@@ -142,7 +142,6 @@ TEST(Menu, IsUsedByKeyboard)
     })");
     QTest::keyClick(&view, Qt::Key_Return);
     ASSERT_TRUE(view.named("Delete"));
-    tests::picture(view, "menu");
     QTest::keyClick(&view, Qt::Key_Down);
     QTest::keyClick(&view, Qt::Key_Down);
     QTest::keyClick(&view, Qt::Key_Return);
