@@ -61,9 +61,9 @@ QImage picture(QQuickWindow &window, const QString &name)
 QmlView::QmlView(const QString &qml, const QVariantMap &properties)
 {
     auto *component = new QQmlComponent(engine(), this);
-    component->setData("import QtQuick\nimport QtQuick.Layouts\nimport Tindrel.Services\nimport Tindrel.Ui\n" +
-                           qml.toUtf8(),
-                       QUrl("inline.qml"));
+    component->setData(
+        "import QtQuick\nimport QtQuick.Layouts\nimport Tindrel.Services\nimport Tindrel.Ui\n" + qml.toUtf8(),
+        QUrl("inline.qml"));
     if (component->isError())
         qFatal("%s", qPrintable(component->errorString()));
     QObject *item = component->createWithInitialProperties(properties);

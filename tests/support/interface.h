@@ -1,6 +1,7 @@
 #pragma once
 
-// Drives a window as a person does: things are found by the name that is read out, then clicked and typed into.
+// Drives a window as a person does: things are found by the name that is read out, then clicked and typed
+// into.
 //
 //   QmlView view("Button { text: \"Save\" }");
 //   view.click("Save");
@@ -11,7 +12,8 @@
 namespace tindrel::tests
 {
 
-// The visible item with this accessible name, waited for up to two seconds; a failure of the test without one.
+// The visible item with this accessible name, waited for up to two seconds; a failure of the test without
+// one.
 QQuickItem *named(QQuickWindow &window, const QString &name);
 void click(QQuickWindow &window, const QString &name);
 void click(QQuickItem &item);
