@@ -1,7 +1,7 @@
 #pragma once
 
-// Enumerations of plain structs, for QML: `toast.kind === Toast.Text`. QML only knows enumerators that begin
-// with a capital letter; the others get one here.
+// The enumerations of plain structs, as QML knows them: `toast.kind === Toast.Text`. There they always begin
+// with a capital letter.
 
 #include "services/job_board.h"
 #include "services/presentation.h"
@@ -12,7 +12,16 @@ namespace tindrel::toast_names
 {
 Q_NAMESPACE
 QML_NAMED_ELEMENT(Toast)
-QML_FOREIGN_NAMESPACE(tindrel::Toast)
+
+enum Kind {
+    Message = Toast::Message,
+    Explanation = Toast::Explanation,
+    Confirmation = Toast::Confirmation,
+    Text = Toast::Text,
+    Number = Toast::Number,
+    Selection = Toast::Selection,
+};
+Q_ENUM_NS(Kind)
 } // namespace tindrel::toast_names
 
 namespace tindrel::notification_names

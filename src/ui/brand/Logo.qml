@@ -3,7 +3,8 @@ import Tindrel.Ui
 
 // The word mark, to suit light and dark. Give it a height.
 Image {
-    implicitHeight: 24
+    height: 24
+    width: height * implicitWidth / Math.max(1, implicitHeight)
     source: Theme.dark ? "brand/tindrel-dark.svg" : "brand/tindrel-light.svg"
     sourceSize.height: 2 * height
     fillMode: Image.PreserveAspectFit

@@ -62,7 +62,7 @@ ColumnLayout {
 
         ColorDialog {
             id: dialog
-            options: ColorDialog.ShowAlphaChannel
+            options: ColorDialog.ShowAlphaChannel // qmllint disable
             selectedColor: row.kind === "color" ? row.value : "black"
             onAccepted: row.change(selectedColor)
         }
@@ -76,7 +76,7 @@ ColumnLayout {
         onTextEdited: row.change(text)
     }
     Label {
-        visible: ["number", "boolean", "color", "string"].indexOf(row.kind) < 0
+        visible: !/^(number|boolean|color|string)$/.test(row.kind)
         text: "Unsupported type for " + row.name + " " + JSON.stringify(row.record)
         wrapMode: Text.Wrap
         Layout.fillWidth: true

@@ -8,7 +8,6 @@ Arc {
     implicitWidth: 24
     implicitHeight: 24
     color: Theme.accent
-    fraction: 0
 
     Accessible.role: Accessible.Animation
     Accessible.name: qsTr("Busy")

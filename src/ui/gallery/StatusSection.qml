@@ -50,7 +50,9 @@ ColumnLayout {
     }
 
     component Example: Panel {
-        property alias toast: view.toast
+        id: example
+
+        required property var toast
 
         width: view.width
         height: view.height
@@ -61,6 +63,7 @@ ColumnLayout {
             id: view
             width: implicitWidth
             height: implicitHeight
+            toast: example.toast
         }
     }
 }

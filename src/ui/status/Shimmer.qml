@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 
 // Shows what lies in it faintly, with a bright band that sweeps across: for places whose content is on its way.
@@ -12,7 +13,7 @@ Item {
     layer.effect: ShaderEffect {
         id: effect
 
-        property real phase: 0
+        property real phase
 
         fragmentShader: "status/shimmer.frag.qsb"
 
