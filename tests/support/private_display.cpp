@@ -29,13 +29,17 @@ PrivateDisplay::PrivateDisplay()
         _exit(127);
     }
     close(channel[1]);
-    char number[16] = {};
-    if (read(channel[0], number, sizeof number - 1) <= 0) {
+    // To the end of the line: a server that cannot write all of it gives up.
+    QByteArray number;
+    char character;
+    while (read(channel[0], &character, 1) == 1 && character != '\n')
+        number += character;
+    if (number.isEmpty()) {
         std::fputs("Xvfb did not start; tools/install-packages installs it.\n", stderr);
         std::exit(1);
     }
     close(channel[0]);
-    qputenv("DISPLAY", ":" + QByteArray(number).trimmed());
+    qputenv("DISPLAY", ":" + number);
     qputenv("QT_QPA_PLATFORM", "xcb");
 }
 
