@@ -13,26 +13,30 @@
 namespace tindrel::compute
 {
 
-// The types that values have while a program runs. Narrower stored types are widened on loading.
-enum class Kind : uint8_t { real, integer, boolean, text };
+using Sizes = std::vector<int64_t>;
+
+// The types that values have while a program runs. Narrower stored types are widened on loading;
+// shortReal is bfloat16, in which the inputs of large products may be kept.
+enum class Kind : uint8_t { real, shortReal, integer, boolean, text };
 
 // float, int64_t and bool are what the elements of the kinds are in memory.
 inline size_t elementSize(Kind kind)
 {
-    return kind == Kind::real ? sizeof(float) : kind == Kind::integer ? sizeof(int64_t) : sizeof(bool);
+    return kind == Kind::integer ? 8 : kind == Kind::real ? 4 : kind == Kind::shortReal ? 2 : 1;
 }
 
-inline int64_t elementCount(const std::vector<int64_t> &shape)
+inline int64_t elementCount(const Sizes &shape)
 {
     return std::accumulate(shape.begin(), shape.end(), int64_t(1), std::multiplies<int64_t>());
 }
 
-// A value inside a program: row-major, shared, never changed once it has been computed.
+// Numbers in memory, which may belong to somebody else.
 struct Array {
     Kind kind = Kind::real;
-    std::vector<int64_t> shape;
+    Sizes shape;
+    Sizes strides; // in elements; none if row-major
     std::shared_ptr<void> data;
-    std::string text; // of kind text
+    std::string text = {}; // of kind text
 
     int64_t count() const { return elementCount(shape); }
     size_t bytes() const { return size_t(count()) * elementSize(kind); }

@@ -36,7 +36,7 @@ Kind kindOf(std::string_view elementType)
 
 Array makeArray(Kind kind, std::vector<int64_t> shape)
 {
-    Array result{kind, std::move(shape), nullptr, {}};
+    Array result{kind, std::move(shape), {}, nullptr};
     result.data = std::shared_ptr<char[]>(new char[std::max<size_t>(result.bytes(), 1)]);
     return result;
 }
@@ -46,16 +46,37 @@ bool Constants::isConstant(const Statement &statement)
     return statement.operation == "const" || statement.operation.starts_with("constexpr_");
 }
 
+void Constants::remember(const Statement &statement)
+{
+    if (statement.operation != "const")
+        return;
+    const Literal *value = literal(statement, "val");
+    if (!value || value->type.shape != statement.results.front().type.shape)
+        throw ModelError("a constant without a value of its type");
+    m_named[statement.results.front().name] = value;
+}
+
+void Constants::read(const Statement &statement, int64_t first, int64_t count, float *to)
+{
+    if (statement.operation == "const")
+        return stored(*literal(statement, "val")).read(first, count, to);
+    const Array whole = evaluate(statement);
+    std::copy_n(whole.reals() + first, count, to);
+}
+
 Array Constants::evaluate(const Statement &statement)
 {
+    Array result = expand(statement);
+    if (result.count() != elementCount(statement.results.front().type.shape))
+        throw ModelError("the constant has another size than the program says");
+    return result;
+}
+
+Array Constants::expand(const Statement &statement)
+{
     const std::string &operation = statement.operation;
-    if (operation == "const") {
-        const Literal *value = literal(statement, "val");
-        if (!value)
-            throw ModelError("a constant without a value");
-        m_named[statement.results.front().name] = value;
-        return this->value(*value);
-    }
+    if (operation == "const")
+        return value(*literal(statement, "val"));
     if (operation == "constexpr_lut_to_dense")
         return lookUp(statement);
     if (operation == "constexpr_affine_dequantize" || operation == "constexpr_blockwise_shift_scale")
@@ -76,7 +97,7 @@ Array Constants::value(const Literal &literal)
     const Kind kind = kindOf(literal.type.element);
     if (kind == Kind::text) {
         const auto *texts = std::get_if<std::vector<std::string>>(&literal.value);
-        return {kind, {}, nullptr, texts && !texts->empty() ? texts->front() : std::string()};
+        return {kind, {}, {}, nullptr, texts && !texts->empty() ? texts->front() : std::string()};
     }
     const Stored numbers = stored(literal);
     Array result = makeArray(kind, literal.type.shape);

@@ -18,7 +18,11 @@ public:
 
     // Whether the statement has a constant as its result.
     static bool isConstant(const Statement &statement);
+    // Later constants may refer to this one. The statement must stay alive.
+    void remember(const Statement &statement);
     Array evaluate(const Statement &statement);
+    // A part of a constant of reals.
+    void read(const Statement &statement, int64_t first, int64_t count, float *to);
     Array value(const Literal &literal);
 
 private:
@@ -37,6 +41,7 @@ private:
     Stored stored(const Literal &literal);
     const Literal *literal(const Statement &statement, const std::string &argument) const;
     Stored argument(const Statement &statement, const std::string &name);
+    Array expand(const Statement &statement);
     Array lookUp(const Statement &statement);
     Array dequantize(const Statement &statement);
     Array fillSparse(const Statement &statement);

@@ -2,7 +2,7 @@
 
 #include "compute/error.h"
 #include "compute/program/description.h"
-#include "compute/program/interpreter.h"
+#include "compute/program/loaded_program.h"
 
 #include <algorithm>
 #include <mutex>
@@ -50,30 +50,6 @@ Tensor fitted(const Tensor &tensor, const Variable &input)
     return result;
 }
 
-Array toArray(const Tensor &tensor, Kind kind)
-{
-    Array result = makeArray(kind, tensor.shape);
-    for (size_t i = 0; i < tensor.values.size(); i++) {
-        if (kind == Kind::real)
-            result.reals()[i] = tensor.values[i];
-        else if (kind == Kind::integer)
-            result.integers()[i] = int64_t(tensor.values[i]);
-        else
-            result.booleans()[i] = tensor.values[i] != 0;
-    }
-    return result;
-}
-
-Tensor toTensor(const Array &array)
-{
-    Tensor result{array.shape, std::vector<float>(size_t(array.count()))};
-    for (size_t i = 0; i < result.values.size(); i++)
-        result.values[i] = array.kind == Kind::real      ? array.reals()[i]
-                           : array.kind == Kind::integer ? float(array.integers()[i])
-                                                         : float(array.booleans()[i]);
-    return result;
-}
-
 } // namespace
 
 struct Model::Implementation {
@@ -81,33 +57,57 @@ struct Model::Implementation {
     ModelOptions options;
     Description description;
     mutable std::mutex mutex; // loads, runs and unloads never overlap
-    std::unique_ptr<Interpreter> interpreter;
+    std::unique_ptr<LoadedProgram> program;
+
+    const Feature *feature(const std::string &name) const
+    {
+        const auto found = std::ranges::find(description.inputs, name, &Feature::name);
+        return found == description.inputs.end() ? nullptr : &*found;
+    }
+
+    // The declared shape, or the default one where the program is flexible.
+    Shape defaultShape(const Variable &variable) const
+    {
+        const Feature *feature = this->feature(variable.name);
+        return feature && fits(feature->shape, variable.type.shape) ? feature->shape : variable.type.shape;
+    }
 
     void load()
     {
-        if (!interpreter)
-            interpreter = std::make_unique<Interpreter>(folder);
+        if (program)
+            return;
+        auto loaded = std::make_unique<LoadedProgram>(folder);
+        std::vector<Sizes> shapes;
+        for (const Variable &variable : loaded->inputs())
+            shapes.push_back(defaultShape(variable));
+        const bool isKnown = std::ranges::none_of(
+            shapes, [](const Sizes &shape) { return std::ranges::count(shape, -1) > 0; });
+        if (isKnown) // else the first run says
+            loaded->planFor(shapes, isReduced());
+        program = std::move(loaded);
     }
 
-    Array input(const Variable &variable, const NamedTensors &inputs) const
+    bool isReduced() const { return options.reducedPrecision.value_or(false); }
+
+    Tensor input(const Variable &variable, const NamedTensors &inputs) const
     {
         const auto fail = [&](const std::string &what) {
             return ModelError(folder.string() + ": the input \"" + variable.name + "\" " + what);
         };
-        const Kind kind = kindOf(variable.type.element);
         const auto found = inputs.find(variable.name);
         if (found == inputs.end()) {
-            const auto feature = std::ranges::find(description.inputs, variable.name, &Feature::name);
-            if (feature == description.inputs.end() || !feature->isOptional)
+            const Feature *feature = this->feature(variable.name);
+            if (!feature || !feature->isOptional)
                 throw fail("is missing");
-            return toArray({feature->shape, std::vector<float>(size_t(elementCount(feature->shape)))}, kind);
+            const Shape shape = defaultShape(variable);
+            return {shape, std::vector<float>(size_t(elementCount(shape)))};
         }
-        const Tensor tensor = fitted(found->second, variable);
+        Tensor tensor = fitted(found->second, variable);
         if (!fits(tensor.shape, variable.type.shape) ||
             elementCount(tensor.shape) != int64_t(tensor.values.size()))
             throw fail("has the shape " + describe(tensor.shape) + ", but the model takes " +
                        describe(variable.type.shape));
-        return toArray(tensor, kind);
+        return tensor;
     }
 };
 
@@ -146,26 +146,23 @@ void Model::load()
 void Model::unload()
 {
     const std::lock_guard lock(m->mutex);
-    m->interpreter.reset();
+    m->program.reset();
 }
 
 bool Model::isLoaded() const
 {
     const std::lock_guard lock(m->mutex);
-    return m->interpreter != nullptr;
+    return m->program != nullptr;
 }
 
 NamedTensors Model::predict(const NamedTensors &inputs)
 {
     const std::lock_guard lock(m->mutex);
     m->load();
-    std::map<std::string, Array> values;
-    for (const Variable &variable : m->interpreter->inputs())
-        values[variable.name] = m->input(variable, inputs);
-    NamedTensors result;
-    for (const auto &[name, array] : m->interpreter->run(std::move(values)))
-        result[name] = toTensor(array);
-    return result;
+    std::vector<Tensor> values;
+    for (const Variable &variable : m->program->inputs())
+        values.push_back(m->input(variable, inputs));
+    return m->program->run(values, m->isReduced());
 }
 
 } // namespace tindrel::compute

@@ -104,11 +104,11 @@ private:
         return result;
     }
 
-    std::vector<Operand> argument()
+    std::vector<Term> argument()
     {
         if (!accept('('))
             return {operand()};
-        std::vector<Operand> result;
+        std::vector<Term> result;
         while (!accept(')')) {
             result.push_back(operand());
             accept(',');
@@ -117,7 +117,7 @@ private:
     }
 
     // A name stands alone; a literal begins with its type and has its value in parentheses.
-    Operand operand()
+    Term operand()
     {
         const char first = peek();
         if (first == '"' || first == '[' || first == '{' || first == '-' || std::isdigit(first))

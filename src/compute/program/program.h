@@ -31,7 +31,7 @@ struct ValueName {
     std::string name;
 };
 
-using Operand = std::variant<ValueName, Literal>;
+using Term = std::variant<ValueName, Literal>;
 
 struct Variable {
     std::string name;
@@ -42,7 +42,7 @@ struct Variable {
 struct Statement {
     std::vector<Variable> results;
     std::string operation;
-    std::map<std::string, std::vector<Operand>> arguments; // a tuple has several operands
+    std::map<std::string, std::vector<Term>> arguments; // a tuple has several operands
     std::map<std::string, Literal> attributes;
     int line = 0;
 };

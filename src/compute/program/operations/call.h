@@ -38,13 +38,10 @@ using TensorOperation = Results (*)(const Call &);
 using OperationTable = std::map<std::string, TensorOperation>;
 
 const OperationTable &elementwiseOperations();
+const OperationTable &viewOperations();
 const OperationTable &shapeOperations();
 const OperationTable &networkOperations();
 const OperationTable &imageOperations();
-
-// Padding before and after each spatial axis, as "pad_type" and "pad" ask for.
-std::vector<int64_t> spatialPadding(const Call &call, at::IntArrayRef input, at::IntArrayRef kernel,
-                                    at::IntArrayRef strides, at::IntArrayRef dilations);
 
 // Wraps negative axes round.
 int64_t wrapAxis(int64_t axis, int64_t rank);

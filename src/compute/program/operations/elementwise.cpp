@@ -54,16 +54,6 @@ Results gelu(const Call &call)
     return {at::gelu(x, mode == "TANH_APPROXIMATION" ? "tanh" : "none")};
 }
 
-Results cast(const Call &call)
-{
-    const at::Tensor x = call.tensor("x");
-    const std::string type = call.text("dtype", "fp32");
-    if (type == "bool")
-        return {x != 0};
-    const bool isReal = type.find("fp") == 0 || type.find("bf") == 0;
-    return {x.to(isReal ? at::kFloat : at::kLong, false, true)};
-}
-
 Results logarithm(const Call &call)
 {
     return {at::log(call.tensor("x") + call.real("epsilon", 1e-45))};
@@ -156,7 +146,6 @@ const OperationTable &elementwiseOperations()
         {"asin", unary<at::asin>},
         {"atan", unary<at::atan>},
         {"atanh", unary<at::atanh>},
-        {"cast", cast},
         {"ceil", unary<at::ceil>},
         {"clamped_relu", clampedRelu},
         {"clip", clip},
@@ -173,7 +162,6 @@ const OperationTable &elementwiseOperations()
         {"greater", binary<at::gt>},
         {"greater_equal", binary<at::ge>},
         {"hard_swish", unary<at::hardswish>},
-        {"identity", [](const Call &call) { return Results{call.tensor("x").clone()}; }},
         {"inverse", inverse},
         {"leaky_relu", leakyRelu},
         {"less", binary<at::lt>},

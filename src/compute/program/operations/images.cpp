@@ -126,28 +126,15 @@ Results spaceToDepth(const Call &call)
                 .reshape({n, c * b * b, h / b, w / b})};
 }
 
-Results crop(const Call &call)
-{
-    const at::Tensor x = call.tensor("x");
-    const std::vector<int64_t> rows = call.integers("crop_height"), columns = call.integers("crop_width");
-    return {x.slice(-2, rows.at(0), x.size(-2) - rows.at(1))
-                .slice(-1, columns.at(0), x.size(-1) - columns.at(1))};
-}
-
 } // namespace
 
 const OperationTable &imageOperations()
 {
     static const OperationTable table{
-        {"crop", crop},
-        {"depth_to_space", depthToSpace},
-        {"pixel_shuffle", pixelShuffle},
-        {"pixel_unshuffle", pixelUnshuffle},
-        {"resize_bilinear", resizeBilinear},
-        {"resize_nearest_neighbor", resizeNearest},
-        {"space_to_depth", spaceToDepth},
-        {"upsample_bilinear", upsampleBilinear},
-        {"upsample_nearest_neighbor", upsampleNearest},
+        {"depth_to_space", depthToSpace},           {"pixel_shuffle", pixelShuffle},
+        {"pixel_unshuffle", pixelUnshuffle},        {"resize_bilinear", resizeBilinear},
+        {"resize_nearest_neighbor", resizeNearest}, {"space_to_depth", spaceToDepth},
+        {"upsample_bilinear", upsampleBilinear},    {"upsample_nearest_neighbor", upsampleNearest},
     };
     return table;
 }

@@ -6,40 +6,6 @@ namespace tindrel::compute
 namespace
 {
 
-using Sizes = std::vector<int64_t>;
-
-} // namespace
-
-Sizes spatialPadding(const Call &call, at::IntArrayRef input, at::IntArrayRef kernel, at::IntArrayRef strides,
-                     at::IntArrayRef dilations)
-{
-    const std::string type = call.text("pad_type", "valid");
-    const size_t axes = kernel.size();
-    if (type == "valid")
-        return Sizes(2 * axes, 0);
-    if (type == "custom") {
-        Sizes result = call.integers("pad", Sizes(2 * axes, 0));
-        if (result.size() != 2 * axes)
-            throw std::invalid_argument("\"pad\" needs two values for each spatial dimension");
-        return result;
-    }
-    if (type != "same" && type != "same_lower")
-        throw std::invalid_argument("the padding \"" + type + "\" is not supported");
-    Sizes result;
-    for (size_t i = 0; i < axes; i++) {
-        const int64_t size = input[input.size() - axes + i];
-        const int64_t outputs = (size + strides[i] - 1) / strides[i];
-        const int64_t reach = (outputs - 1) * strides[i] + (kernel[i] - 1) * dilations[i] + 1;
-        const int64_t total = std::max<int64_t>(reach - size, 0), less = total / 2;
-        const bool isLower = type == "same_lower"; // where the odd one goes
-        result.insert(result.end(), {isLower ? total - less : less, isLower ? less : total - less});
-    }
-    return result;
-}
-
-namespace
-{
-
 // The tensor library pads evenly; the rest is added beforehand.
 at::Tensor padUnevenly(const at::Tensor &x, const Sizes &padding, Sizes &even, double value)
 {
@@ -55,18 +21,6 @@ at::Tensor padUnevenly(const at::Tensor &x, const Sizes &padding, Sizes &even, d
     for (size_t i = 0; i < even.size(); i++)
         even[i] = padding[2 * i];
     return x;
-}
-
-Results convolution(const Call &call)
-{
-    const at::Tensor x = call.tensor("x"), weight = call.tensor("weight");
-    const Sizes one(size_t(weight.dim() - 2), 1);
-    const Sizes strides = call.integers("strides", one), dilations = call.integers("dilations", one);
-    const Sizes padding = spatialPadding(call, x.sizes(), weight.sizes().slice(2), strides, dilations);
-    Sizes even;
-    const at::Tensor padded = padUnevenly(x, padding, even, 0);
-    return {at::convolution(padded, weight, call.optionalTensor("bias"), strides, even, dilations, false,
-                            Sizes(one.size(), 0), call.integer("groups", 1))};
 }
 
 // Computed without padding, then cut: so every way to give the padding or the output's shape works.
@@ -182,7 +136,7 @@ Window window(const Call &call, double outside)
     Window result{call.tensor("x"), call.integers("kernel_sizes"), {}, {}};
     const Sizes one(result.kernel.size(), 1);
     result.strides = call.integers("strides", one);
-    const Sizes padding = spatialPadding(call, result.x.sizes(), result.kernel, result.strides, one);
+    const Sizes padding = call.integers("pad", Sizes(2 * one.size(), 0));
     result.x = padUnevenly(result.x, padding, result.padding, outside);
     return result;
 }
@@ -212,12 +166,17 @@ Results averagePool(const Call &call)
 const OperationTable &networkOperations()
 {
     static const OperationTable table{
-        {"avg_pool", averagePool}, {"batch_norm", batchNorm},
-        {"conv", convolution},     {"conv_transpose", transposedConvolution},
-        {"einsum", einsum},        {"instance_norm", instanceNorm},
-        {"l2_norm", l2Norm},       {"layer_norm", layerNorm},
-        {"linear", linear},        {"matmul", matrixProduct},
-        {"max_pool", maximumPool}, {"softmax", softmax},
+        {"avg_pool", averagePool},
+        {"batch_norm", batchNorm},
+        {"conv_transpose", transposedConvolution},
+        {"einsum", einsum},
+        {"instance_norm", instanceNorm},
+        {"l2_norm", l2Norm},
+        {"layer_norm", layerNorm},
+        {"linear", linear},
+        {"matmul", matrixProduct},
+        {"max_pool", maximumPool},
+        {"softmax", softmax},
     };
     return table;
 }

@@ -10,31 +10,39 @@ namespace
 
 at::ScalarType scalarType(Kind kind)
 {
-    return kind == Kind::real ? at::kFloat : kind == Kind::integer ? at::kLong : at::kBool;
+    switch (kind) {
+    case Kind::real:
+        return at::kFloat;
+    case Kind::shortReal:
+        return at::kBFloat16;
+    case Kind::integer:
+        return at::kLong;
+    default:
+        return at::kBool;
+    }
 }
 
-// The tensor lies where the array does and keeps it alive: results such as a reshape share their argument's
-// memory.
+// The tensor lies where the array does, and so may results; neither must outlive it.
 at::Tensor view(const Array &array)
 {
-    return at::from_blob(
-        array.data.get(), array.shape, [data = array.data](void *) {}, scalarType(array.kind));
+    if (array.strides.empty())
+        return at::from_blob(array.data.get(), array.shape, scalarType(array.kind));
+    return at::from_blob(array.data.get(), array.shape, array.strides, scalarType(array.kind));
 }
 
-Array toArray(at::Tensor tensor)
+Array toArray(const at::Tensor &tensor)
 {
-    if (tensor.is_floating_point())
-        tensor = tensor.to(at::kFloat);
-    else if (tensor.scalar_type() != at::kBool)
-        tensor = tensor.to(at::kLong);
-    tensor = tensor.contiguous();
-    const Kind kind = tensor.scalar_type() == at::kFloat  ? Kind::real
-                      : tensor.scalar_type() == at::kLong ? Kind::integer
-                                                          : Kind::boolean;
-    void *data = tensor.data_ptr();
-    std::vector<int64_t> shape = tensor.sizes().vec();
-    auto owner = std::make_shared<at::Tensor>(std::move(tensor));
-    return {kind, std::move(shape), std::shared_ptr<void>(owner, data), {}};
+    const at::ScalarType type = tensor.scalar_type();
+    const Kind kind = type == at::kFloat      ? Kind::real
+                      : type == at::kBFloat16 ? Kind::shortReal
+                      : type == at::kLong     ? Kind::integer
+                                              : Kind::boolean;
+    auto owner = std::make_shared<at::Tensor>(type == scalarType(kind) ? tensor : tensor.to(at::kFloat));
+    return {kind,
+            owner->sizes().vec(),
+            owner->strides().vec(),
+            std::shared_ptr<void>(owner, owner->data_ptr()),
+            {}};
 }
 
 [[noreturn]] void missing(const char *name)
@@ -42,34 +50,65 @@ Array toArray(at::Tensor tensor)
     throw std::invalid_argument(std::string("the argument \"") + name + "\" is missing");
 }
 
-const OperationTable &allOperations()
+OperationClass classify(const std::string &name)
 {
-    static const OperationTable all = [] {
-        OperationTable result;
-        for (const OperationTable *table :
-             {&elementwiseOperations(), &shapeOperations(), &networkOperations(), &imageOperations()})
-            result.insert(table->begin(), table->end());
-        return result;
-    }();
-    return all;
+    if (elementwiseOperations().count(name))
+        return OperationClass::elementwise;
+    if (viewOperations().count(name))
+        return OperationClass::view;
+    const bool isKnown =
+        shapeOperations().count(name) || networkOperations().count(name) || imageOperations().count(name);
+    return isKnown ? OperationClass::other : OperationClass::unknown;
 }
 
-bool isKnown(const std::string &name)
+Results call(const std::string &name, const Arguments &arguments)
 {
-    return allOperations().count(name) > 0;
+    for (const OperationTable *table : {&elementwiseOperations(), &viewOperations(), &shapeOperations(),
+                                        &networkOperations(), &imageOperations()})
+        if (const auto found = table->find(name); found != table->end())
+            return found->second(Call(arguments));
+    throw std::invalid_argument("there is no operation \"" + name + "\"");
 }
 
-std::vector<Array> run(const std::string &name, const Arguments &arguments)
+// The tensor library's own errors carry a trace of its calls, which says nothing to users.
+template <class Function>
+auto withPlainErrors(Function function)
 {
     const at::InferenceMode noGradients;
-    std::vector<Array> result;
     try {
-        for (at::Tensor &tensor : allOperations().at(name)(Call(arguments)))
-            result.push_back(toArray(std::move(tensor)));
+        return function();
     } catch (const c10::Error &error) {
         throw std::invalid_argument(error.what_without_backtrace());
     }
-    return result;
+}
+
+std::vector<Array> evaluate(const std::string &name, const Arguments &arguments)
+{
+    return withPlainErrors([&] {
+        std::vector<Array> results;
+        for (const at::Tensor &tensor : call(name, arguments))
+            results.push_back(toArray(tensor));
+        return results;
+    });
+}
+
+void run(const std::string &name, const Arguments &arguments, const std::vector<Array> &results)
+{
+    withPlainErrors([&] {
+        const Results computed = call(name, arguments);
+        if (computed.size() < results.size())
+            throw std::invalid_argument("has only " + std::to_string(computed.size()) + " results");
+        for (size_t i = 0; i < results.size(); i++) {
+            if (computed[i].sizes() != at::IntArrayRef(results[i].shape))
+                throw std::invalid_argument("its result has another shape than the program says");
+            view(results[i]).copy_(computed[i]);
+        }
+    });
+}
+
+void copy(const Array &from, const Array &to)
+{
+    withPlainErrors([&] { view(to).copy_(view(from)); });
 }
 
 } // namespace
@@ -155,7 +194,7 @@ int64_t wrapAxis(int64_t axis, int64_t rank)
 
 const Operations *tindrelOperations()
 {
-    static const Operations operations{isKnown, run};
+    static const Operations operations{classify, evaluate, run, copy};
     return &operations;
 }
 

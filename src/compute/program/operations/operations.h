@@ -5,13 +5,26 @@
 namespace tindrel::compute
 {
 
+enum class OperationClass {
+    unknown,
+    elementwise, // each element of the result comes from the elements in the same place
+    view,        // the result may lie in the memory of the first argument
+    other,
+};
+
 // The library around the tensor library offers only this. It is opened with the first model, because loading
 // the tensor library takes half a second.
+// The functions throw std::exception when arguments are missing or don't fit together.
 struct Operations {
-    bool (*isKnown)(const std::string &name);
+    OperationClass (*classify)(const std::string &name);
 
-    // Throws std::exception when the arguments are missing or don't fit together.
-    std::vector<Array> (*run)(const std::string &name, const Arguments &arguments);
+    // Results that are views tell so by where they lie; they must not outlive the arguments.
+    std::vector<Array> (*evaluate)(const std::string &name, const Arguments &arguments);
+
+    // Writes the results to where `results` lie, converting their type.
+    void (*run)(const std::string &name, const Arguments &arguments, const std::vector<Array> &results);
+
+    void (*copy)(const Array &from, const Array &to);
 };
 
 extern "C" const Operations *tindrelOperations();

@@ -8,49 +8,6 @@ namespace tindrel::compute
 namespace
 {
 
-using Sizes = std::vector<int64_t>;
-
-Results reshape(const Call &call)
-{
-    const at::Tensor x = call.tensor("x");
-    Sizes shape = call.integers("shape");
-    for (size_t i = 0; i < shape.size() && int64_t(i) < x.dim(); i++)
-        if (shape[i] == 0 && x.numel() > 0) // 0 keeps the size
-            shape[i] = x.size(int64_t(i));
-    return {x.reshape(shape)};
-}
-
-Results transpose(const Call &call)
-{
-    return {call.tensor("x").permute(call.integers("perm"))};
-}
-
-Results expandDimensions(const Call &call)
-{
-    at::Tensor x = call.tensor("x");
-    Sizes axes = call.integers("axes");
-    for (int64_t &axis : axes)
-        axis = wrapAxis(axis, x.dim() + int64_t(axes.size()));
-    std::sort(axes.begin(), axes.end());
-    for (int64_t axis : axes)
-        x = x.unsqueeze(axis);
-    return {x};
-}
-
-Results squeeze(const Call &call)
-{
-    at::Tensor x = call.tensor("x");
-    if (!call.has("axes"))
-        return {x.squeeze()};
-    Sizes axes = call.integers("axes");
-    for (int64_t &axis : axes)
-        axis = wrapAxis(axis, x.dim());
-    std::sort(axes.rbegin(), axes.rend());
-    for (int64_t axis : axes)
-        x = x.squeeze(axis);
-    return {x};
-}
-
 Results concat(const Call &call)
 {
     const std::vector<at::Tensor> values = call.tensors("values");
@@ -63,62 +20,6 @@ Results concat(const Call &call)
 Results stack(const Call &call)
 {
     return {at::stack(call.tensors("values"), call.integer("axis", 0))};
-}
-
-Results split(const Call &call)
-{
-    const at::Tensor x = call.tensor("x");
-    const int64_t axis = wrapAxis(call.integer("axis", 0), x.dim());
-    if (call.has("split_sizes"))
-        return at::split_with_sizes(x, call.integers("split_sizes"), axis);
-    const int64_t parts = call.integer("num_splits");
-    if (parts < 1 || x.size(axis) % parts != 0)
-        throw std::invalid_argument("a size of " + std::to_string(x.size(axis)) + " has no " +
-                                    std::to_string(parts) + " equal parts");
-    return at::split(x, x.size(axis) / parts, axis);
-}
-
-Results sliceByIndex(const Call &call)
-{
-    at::Tensor x = call.tensor("x");
-    const int64_t rank = x.dim();
-    const Sizes begin = call.integers("begin"), end = call.integers("end");
-    const Sizes stride = call.integers("stride", Sizes(size_t(rank), 1)), none(size_t(rank), 0);
-    const Sizes fromStart = call.integers("begin_mask", none), toEnd = call.integers("end_mask", none);
-    const Sizes single = call.integers("squeeze_mask", none);
-    for (const Sizes *sizes : {&begin, &end, &stride, &fromStart, &toEnd, &single})
-        if (int64_t(sizes->size()) != rank)
-            throw std::invalid_argument("a slice needs one value for each dimension");
-    for (size_t i = size_t(rank); i-- > 0;) {
-        const int64_t axis = int64_t(i), size = x.size(axis);
-        const auto wrap = [size](int64_t index) { return index < 0 ? index + size : index; };
-        if (single[i]) {
-            x = x.select(axis, begin[i]);
-            continue;
-        }
-        const int64_t step = stride[i];
-        if (step > 0) {
-            x = x.slice(axis, fromStart[i] ? 0 : wrap(begin[i]), toEnd[i] ? size : wrap(end[i]), step);
-        } else { // backwards: the same on the reversed value
-            const int64_t first = fromStart[i] ? 0 : size - 1 - wrap(begin[i]);
-            const int64_t last = toEnd[i] ? size : size - 1 - wrap(end[i]);
-            x = x.flip(axis).slice(axis, first, last, -step);
-        }
-    }
-    return {x};
-}
-
-Results sliceBySize(const Call &call)
-{
-    at::Tensor x = call.tensor("x");
-    const Sizes begin = call.integers("begin"), size = call.integers("size");
-    if (int64_t(begin.size()) != x.dim() || begin.size() != size.size())
-        throw std::invalid_argument("a slice needs one value for each dimension");
-    for (size_t i = 0; i < begin.size(); i++) {
-        const int64_t axis = int64_t(i);
-        x = x.narrow(axis, begin[i], size[i] < 0 ? x.size(axis) - begin[i] : size[i]);
-    }
-    return {x};
 }
 
 Results tile(const Call &call)
@@ -239,16 +140,6 @@ Results oneHot(const Call &call)
     const at::Tensor off = call.has("off_value") ? call.tensor("off_value") : at::zeros({}, at::kLong);
     const at::Tensor hit = indices.unsqueeze(-1) == at::arange(size, at::kLong);
     return {at::where(hit, on, off).movedim(-1, axis)};
-}
-
-Results flatten(const Call &call)
-{
-    const at::Tensor x = call.tensor("x");
-    const int64_t axis = call.integer("axis", 1);
-    int64_t rows = 1;
-    for (int64_t i = 0; i < (axis < 0 ? axis + x.dim() : axis); i++)
-        rows *= x.size(i);
-    return {x.reshape({rows, -1})};
 }
 
 Results pad(const Call &call)
@@ -389,9 +280,7 @@ const OperationTable &shapeOperations()
         {"band_part", bandPart},
         {"concat", concat},
         {"cumsum", cumulativeSum},
-        {"expand_dims", expandDimensions},
         {"fill", fill},
-        {"flatten2d", flatten},
         {"gather", gather},
         {"gather_along_axis", gatherAlongAxis},
         {"gather_nd", gatherNd},
@@ -411,17 +300,11 @@ const OperationTable &shapeOperations()
         {"reduce_prod", reduce<product>},
         {"reduce_sum", reduce<sum>},
         {"reduce_sum_square", reduce<sumOfSquares>},
-        {"reshape", reshape},
         {"reverse", reverse},
         {"shape", shapeOf},
-        {"slice_by_index", sliceByIndex},
-        {"slice_by_size", sliceBySize},
-        {"split", split},
-        {"squeeze", squeeze},
         {"stack", stack},
         {"tile", tile},
         {"topk", topK},
-        {"transpose", transpose},
     };
     return table;
 }

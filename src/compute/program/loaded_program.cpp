@@ -1,0 +1,113 @@
+#include "compute/program/loaded_program.h"
+
+#include "compute/error.h"
+#include "compute/program/description.h"
+
+#include <dlfcn.h>
+#include <set>
+
+namespace tindrel::compute
+{
+
+namespace
+{
+
+const Operations &openOperations()
+{
+    static const Operations *operations = [] {
+        void *library = dlopen("libtensor_operations.so", RTLD_NOW | RTLD_LOCAL);
+        if (!library)
+            throw ModelError(std::string("The tensor library cannot be opened: ") + dlerror());
+        return reinterpret_cast<const Operations *(*)()>(dlsym(library, "tindrelOperations"))();
+    }();
+    return *operations;
+}
+
+Program readProgram(const std::filesystem::path &file)
+{
+    if (!std::filesystem::exists(file) && std::filesystem::exists(file.parent_path() / "model.espresso.net"))
+        throw ModelError(file.parent_path().string() +
+                         ": holds an older kind of network, which is not supported. Choose a newer version "
+                         "of the model.");
+    const std::string text = readText(file);
+    try {
+        return parseProgram(text);
+    } catch (const ModelError &error) {
+        throw ModelError(file.string() + ", " + error.what() + ". Download the model again.");
+    }
+}
+
+Array asArray(const Tensor &tensor)
+{
+    return {Kind::real,
+            tensor.shape,
+            {},
+            {std::shared_ptr<void>(), const_cast<float *>(tensor.values.data())},
+            {}};
+}
+
+} // namespace
+
+LoadedProgram::LoadedProgram(const std::filesystem::path &folder)
+    : m_file(folder / "model.mil")
+    , m_operations(openOperations())
+    , m_program(readProgram(m_file))
+    , m_constants(folder)
+{
+    checkOperations();
+}
+
+void LoadedProgram::checkOperations() const
+{
+    std::set<std::string> unknown;
+    for (const Statement &statement : m_program.statements)
+        if (!Constants::isConstant(statement) && !isSupported(statement.operation, m_operations))
+            unknown.insert(statement.operation);
+    if (unknown.empty())
+        return;
+    std::string names;
+    for (const std::string &name : unknown)
+        names += (names.empty() ? "" : ", ") + name;
+    throw ModelError(m_file.string() + ": needs operations that are not supported: " + names +
+                     ". Choose another version of the model.");
+}
+
+Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes, bool isReduced)
+{
+    if (m_plan && m_plannedShapes == inputShapes)
+        return *m_plan;
+    m_plan.reset(); // before the next one takes memory
+    try {
+        const Graph graph = buildGraph(m_program, inputShapes, m_constants, m_operations);
+        m_plan = std::make_unique<Plan>(graph, isReduced);
+    } catch (const std::exception &error) {
+        throw ModelError(m_file.string() + ", " + error.what());
+    }
+    m_plannedShapes = inputShapes;
+    return *m_plan;
+}
+
+NamedTensors LoadedProgram::run(const std::vector<Tensor> &inputs, bool isReduced)
+{
+    std::vector<Sizes> shapes;
+    for (const Tensor &input : inputs)
+        shapes.push_back(input.shape);
+    Plan &plan = planFor(shapes, isReduced);
+    for (size_t i = 0; i < inputs.size(); i++)
+        m_operations.copy(asArray(inputs[i]), plan.at(plan.inputs[i].view));
+    try {
+        plan.run();
+    } catch (const ModelError &error) {
+        throw ModelError(m_file.string() + ", " + error.what());
+    }
+    NamedTensors result;
+    for (const Port &output : plan.outputs) {
+        Tensor &tensor = result[output.name];
+        tensor.shape = output.view.shape;
+        tensor.values.resize(size_t(output.view.count()));
+        m_operations.copy(plan.at(output.view), asArray(tensor));
+    }
+    return result;
+}
+
+} // namespace tindrel::compute

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "compute/model.h"
+#include "compute/program/plan.h"
+
+namespace tindrel::compute
+{
+
+// A program in memory with its weights, planned for the shapes that its inputs had last.
+class LoadedProgram
+{
+public:
+    // Throws ModelError when the program cannot run, whatever the reason.
+    explicit LoadedProgram(const std::filesystem::path &modelFolder);
+
+    const std::vector<Variable> &inputs() const { return m_program.inputs; }
+
+    // Makes a plan unless the last one is for these shapes, in the order of the inputs.
+    Plan &planFor(const std::vector<Sizes> &inputShapes, bool isReduced);
+
+    // In the order of the inputs, each of a shape that the program declares.
+    NamedTensors run(const std::vector<Tensor> &inputs, bool isReduced);
+
+private:
+    void checkOperations() const;
+
+    std::filesystem::path m_file;
+    const Operations &m_operations;
+    Program m_program;
+    Constants m_constants;
+    std::unique_ptr<Plan> m_plan;
+    std::vector<Sizes> m_plannedShapes;
+};
+
+} // namespace tindrel::compute

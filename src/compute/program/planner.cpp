@@ -1,0 +1,292 @@
+#include "compute/program/planner.h"
+
+#include "compute/error.h"
+#include "compute/program/steps/call_step.h"
+#include "compute/program/steps/convolution_step.h"
+#include "compute/program/steps/linear_step.h"
+
+#include <algorithm>
+#include <sys/mman.h>
+
+namespace tindrel::compute
+{
+
+Planner::Planner(const Graph &graph, std::vector<Buffer> &buffers, std::vector<std::unique_ptr<Step>> &steps)
+    : m_graph(graph)
+    , m_buffers(buffers)
+    , m_steps(steps)
+{
+}
+
+void Planner::plan()
+{
+    for (const Value *input : m_graph.inputs)
+        m_views[input] =
+            allocate(input, input->shape.size() == 4 ? channelsLast(4) : rowMajor(input->shape.size()));
+    for (const auto &node : m_graph.nodes) {
+        try {
+            add(*node);
+        } catch (const std::exception &error) {
+            throw ModelError("line " + std::to_string(node->line) + ", " + node->operation + " \"" +
+                             node->result()->name + "\": " + error.what());
+        }
+    }
+    for (const Value *output : m_graph.outputs)
+        view(output);
+}
+
+void Planner::add(const Node &node)
+{
+    static const std::unordered_map<std::string, Method> methods{
+        {"concat", &Planner::addConcat},
+        {"conv", &Planner::addConvolution},
+        {"linear", &Planner::addLinear},
+        {"matmul", &Planner::addMatmul},
+        {"upsample_nearest_neighbor", &Planner::addEnlargement},
+    };
+    if (const auto method = methods.find(node.operation); method != methods.end())
+        return (this->*method->second)(node);
+    const bool mayBeView = m_graph.operations().classify(node.operation) == OperationClass::view;
+    if (!mayBeView || !addView(node))
+        addCall(node);
+}
+
+// ---- Values in memory ----
+
+View Planner::view(const Value *value)
+{
+    const auto found = m_views.find(value);
+    if (found != m_views.end())
+        return found->second;
+    Buffer buffer{value->kind, value->count(), m_graph.array(const_cast<Value &>(*value))};
+    m_buffers.push_back(std::move(buffer));
+    return m_views[value] = denseView(int(m_buffers.size()) - 1, value->shape, rowMajor(value->shape.size()));
+}
+
+View Planner::allocate(const Value *value, const Sizes &order)
+{
+    m_buffers.push_back({value->kind, value->count()});
+    return denseView(int(m_buffers.size()) - 1, value->shape, order);
+}
+
+View Planner::copied(const View &from, Kind kind, const Sizes &order)
+{
+    m_buffers.push_back({kind, from.count()});
+    const View to = denseView(int(m_buffers.size()) - 1, from.shape, order);
+    m_steps.push_back(std::make_unique<CopyStep>(m_graph.operations(), from, to));
+    return to;
+}
+
+View Planner::asRowsOn(const Value *value, size_t channelAxis)
+{
+    const View view = this->view(value);
+    if (asRows(view, channelAxis))
+        return view;
+    Sizes order = rowMajor(view.shape.size());
+    order.erase(order.begin() + std::ptrdiff_t(channelAxis));
+    order.push_back(int64_t(channelAxis));
+    return copied(view, value->kind, order);
+}
+
+View Planner::channelsLastView(const Value *value)
+{
+    const View view = this->view(value);
+    const Sizes order = channelsLast(view.shape.size());
+    const View wanted = denseView(view.buffer, view.shape, order);
+    for (size_t i = 0; i < view.shape.size(); i++)
+        if (view.shape[i] != 1 && view.strides[i] != wanted.strides[i])
+            return copied(view, value->kind, order);
+    return view;
+}
+
+// Results lie like the input that has their shape, so that later steps go through memory in one direction.
+Sizes Planner::orderLike(const Node &node, const Value *result)
+{
+    const size_t rank = result->shape.size();
+    const Value *model = nullptr;
+    for (const auto &[name, values] : node.arguments)
+        for (const Value *value : values)
+            if (!value->isConstant() && value->shape.size() == rank &&
+                (!model || value->count() > model->count()))
+                model = value;
+    return model ? memoryOrder(view(model)) : rowMajor(rank);
+}
+
+void Planner::append(std::unique_ptr<Step> step, const Node &node)
+{
+    step->operation = node.operation;
+    step->line = node.line;
+    m_steps.push_back(std::move(step));
+}
+
+// ---- Operations of the tensor library ----
+
+void Planner::addCall(const Node &node)
+{
+    Arguments arguments;
+    std::vector<Operand> inputs;
+    for (const auto &[name, values] : node.arguments)
+        for (Value *value : values) {
+            const bool isKnown = value->isConstant() && !m_views.contains(value);
+            arguments[name].push_back(isKnown ? m_graph.array(*value)
+                                              : Array{value->kind, {}, {}, nullptr, {}});
+            if (!isKnown)
+                inputs.push_back({view(value)});
+        }
+    auto step = std::make_unique<CallStep>(m_graph.operations(), std::move(arguments));
+    step->inputs = std::move(inputs);
+    for (const Value *result : node.results) {
+        m_views[result] = allocate(result, orderLike(node, result));
+        step->results.push_back({m_views[result]});
+    }
+    append(std::move(step), node);
+}
+
+// The tensor library is asked on zeros whether it can look at the input in the wanted way.
+bool Planner::addView(const Node &node)
+{
+    const Value *x = node.argument("x");
+    if (!x)
+        return false;
+    const View from = view(x);
+    const size_t size = elementSize(x->kind);
+    const size_t bytes = size_t(m_buffers[size_t(from.buffer)].count) * size;
+    if (bytes > m_zerosSize) {
+        m_zerosSize = std::max<size_t>(bytes, size_t(1) << 32);
+        void *address =
+            mmap(nullptr, m_zerosSize, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+        if (address == MAP_FAILED)
+            throw ModelError("there is too little memory. Close other programs, or choose a smaller model.");
+        m_zeros = {address, [length = m_zerosSize](void *memory) { munmap(memory, length); }};
+    }
+    auto *base = static_cast<std::byte *>(m_zeros.get());
+    Arguments arguments;
+    for (const auto &[name, values] : node.arguments)
+        for (Value *value : values)
+            if (name == "x")
+                arguments[name] = {
+                    {x->kind, from.shape, from.strides, {m_zeros, base + size_t(from.offset) * size}, {}}};
+            else if (value->isConstant())
+                arguments[name].push_back(m_graph.array(*value));
+            else
+                return false;
+    std::vector<View> views;
+    for (const Array &array : m_graph.operations().evaluate(node.operation, arguments)) {
+        const auto *data = static_cast<const std::byte *>(array.data.get());
+        if (array.kind != x->kind || data < base || data >= base + bytes)
+            return false;
+        views.push_back({from.buffer, (data - base) / std::ptrdiff_t(size), array.shape, array.strides});
+    }
+    for (size_t i = 0; i < node.results.size(); i++)
+        m_views[node.results[i]] = views.at(i);
+    return true;
+}
+
+// ---- Moving ----
+
+void Planner::addConcat(const Node &node)
+{
+    if (m_graph.flag(node, "interleave"))
+        return addCall(node);
+    const Value *result = node.result();
+    const size_t axis = wrapAxis(m_graph.integer(node, "axis", 0), result->shape.size());
+    const View whole = m_views[result] = allocate(result, orderLike(node, result));
+    int64_t first = 0;
+    for (const Value *value : node.arguments.at("values")) {
+        const int64_t count = value->shape[axis];
+        append(
+            std::make_unique<CopyStep>(m_graph.operations(), view(value), sliced(whole, axis, first, count)),
+            node);
+        first += count;
+    }
+}
+
+// Each pixel is written several times.
+void Planner::addEnlargement(const Node &node)
+{
+    const Value *x = node.argument("x"), *result = node.result();
+    const Sizes &from = x->shape, &to = result->shape;
+    if (from.size() != 4 || to[2] % from[2] != 0 || to[3] % from[3] != 0)
+        return addCall(node);
+    const int64_t rows = to[2] / from[2], columns = to[3] / from[3];
+    View source = view(x), target = m_views[result] = allocate(result, memoryOrder(source));
+    source.shape = target.shape = {from[0], from[1], from[2], rows, from[3], columns};
+    source.strides = {source.strides[0], source.strides[1], source.strides[2], 0, source.strides[3], 0};
+    target.strides = {target.strides[0], target.strides[1],           target.strides[2] * rows,
+                      target.strides[2], target.strides[3] * columns, target.strides[3]};
+    append(std::make_unique<CopyStep>(m_graph.operations(), source, target), node);
+}
+
+// ---- Products with constants ----
+
+void Planner::addConvolution(const Node &node)
+{
+    Value *x = node.argument("x"), *weight = node.argument("weight");
+    if (!weight->isConstant() || x->shape.size() > 5)
+        throw ModelError("only convolutions with constant kernels of up to three dimensions are supported");
+    const Sizes kernel(weight->shape.begin() + 2, weight->shape.end());
+    const Window window = readWindow(m_graph, node, x->shape, kernel);
+    const int64_t groups = m_graph.integer(node, "groups", 1);
+    const auto areAll = [](const Sizes &sizes, int64_t wanted) {
+        return std::ranges::all_of(sizes, [=](int64_t size) { return size == wanted; });
+    };
+    if (groups == 1 && areAll(kernel, 1) && areAll(window.strides, 1) && areAll(window.before, 0) &&
+        areAll(window.after, 0))
+        return addProduct(node, {weight, false, 1});
+
+    ConvolutionStep::Options options{weight, node.argument("bias"), groups, window, node.has("addition")};
+    auto step = std::make_unique<ConvolutionStep>(options);
+    const Value *result = node.result();
+    step->inputs.push_back({channelsLastView(x), !result->isPrecise});
+    if (options.hasAddition)
+        step->inputs.push_back({channelsLastView(node.argument("addition"))});
+    m_views[result] = allocate(result, channelsLast(result->shape.size()));
+    step->results.push_back({m_views[result]});
+    append(std::move(step), node);
+}
+
+void Planner::addLinear(const Node &node)
+{
+    Value *weight = node.argument("weight");
+    if (!weight->isConstant())
+        return addCall(node);
+    addProduct(node, {weight, false, node.argument("x")->shape.size() - 1});
+}
+
+void Planner::addMatmul(const Node &node)
+{
+    Value *x = node.argument("x"), *y = node.argument("y");
+    if (!y->isConstant() || x->isConstant() || y->shape.size() != 2 || x->shape.size() < 2 ||
+        m_graph.flag(node, "transpose_x"))
+        return addCall(node);
+    addProduct(node, {y, !m_graph.flag(node, "transpose_y"), x->shape.size() - 1});
+}
+
+void Planner::addProduct(const Node &node, LinearParts parts)
+{
+    const Value *result = node.result();
+    const auto activation =
+        m_graph.text(node, "activation", "") == "gelu" ? Activation::gelu : Activation::none;
+    const LinearStep::Options options{parts.weight, parts.isTransposed, node.argument("bias"),
+                                      activation,   node.has("factor"), node.has("addition")};
+    std::vector<Operand> inputs{{asRowsOn(node.argument("x"), parts.channelAxis), !result->isPrecise}};
+    for (const char *name : {"factor", "addition"})
+        if (node.has(name))
+            inputs.push_back({asRowsOn(node.argument(name), parts.channelAxis)});
+    Sizes order = rowMajor(result->shape.size());
+    order.erase(order.begin() + std::ptrdiff_t(parts.channelAxis));
+    order.push_back(int64_t(parts.channelAxis));
+    m_views[result] = allocate(result, order);
+
+    std::vector<Rows> rows;
+    for (const Operand &input : inputs)
+        rows.push_back(*asRows(input.view, parts.channelAxis));
+    auto step =
+        std::make_unique<LinearStep>(options, rows.front(), *asRows(m_views[result], parts.channelAxis),
+                                     std::vector(rows.begin() + 1, rows.end()));
+    step->inputs = std::move(inputs);
+    step->results.push_back({m_views[result]});
+    append(std::move(step), node);
+}
+
+} // namespace tindrel::compute

@@ -1,0 +1,83 @@
+#include "compute/program/steps/convolution_step.h"
+
+namespace tindrel::compute
+{
+
+namespace
+{
+
+using dnnl::memory;
+
+constexpr int addition = DNNL_ARG_ATTR_MULTIPLE_POST_OP(0) | DNNL_ARG_SRC_1;
+
+memory::desc image(const View &view, Kind kind)
+{
+    using Tag = memory::format_tag;
+    const Tag tags[] = {Tag::nwc, Tag::nhwc, Tag::ndhwc};
+    return {view.shape, Primitive::type(kind), tags[view.shape.size() - 3]};
+}
+
+} // namespace
+
+size_t ConvolutionStep::prepare(const Graph &graph, std::span<const Kind> inputs,
+                                std::span<const Kind> results)
+{
+    const auto exact = memory::data_type::f32;
+    const memory::desc source = image(this->inputs[0].view, inputs[0]);
+    const memory::desc result = image(this->results[0].view, results[0]);
+
+    // With groups, the kernel has a dimension more.
+    Sizes shape = m_options.weight->shape;
+    if (m_options.groups > 1) {
+        shape.front() /= m_options.groups;
+        shape.insert(shape.begin(), m_options.groups);
+    }
+    Sizes steps(shape.size(), 1);
+    for (size_t i = shape.size() - 1; i > 0; i--)
+        steps[i - 1] = steps[i] * shape[i];
+    const memory::desc weight(shape, Primitive::type(inputs[0]), memory::format_tag::any);
+    const memory::desc bias({m_options.weight->shape.front()}, exact, memory::format_tag::a);
+
+    dnnl::post_ops after;
+    if (m_options.hasAddition)
+        after.append_binary(dnnl::algorithm::binary_add, image(this->inputs[1].view, inputs[1]));
+    dnnl::primitive_attr attributes;
+    attributes.set_post_ops(after);
+    attributes.set_scratchpad_mode(dnnl::scratchpad_mode::user);
+
+    const Window &window = m_options.window;
+    Sizes gaps = window.dilations; // oneDNN counts what lies between
+    for (int64_t &gap : gaps)
+        gap--;
+    using Description = dnnl::convolution_forward::desc;
+    const auto kind = dnnl::prop_kind::forward_inference;
+    const auto algorithm = dnnl::algorithm::convolution_direct;
+    const dnnl::convolution_forward::primitive_desc chosen(
+        m_options.bias ? Description(kind, algorithm, source, weight, bias, result, window.strides, gaps,
+                                     window.before, window.after)
+                       : Description(kind, algorithm, source, weight, result, window.strides, gaps,
+                                     window.before, window.after),
+        attributes, Primitive::engine());
+    m_primitive.primitive = dnnl::convolution_forward(chosen);
+    m_primitive.set(DNNL_ARG_SRC, source);
+    m_primitive.set(DNNL_ARG_DST, result);
+    m_primitive.set(DNNL_ARG_SCRATCHPAD, chosen.scratchpad_desc());
+    m_primitive.set(DNNL_ARG_WEIGHTS,
+                    Primitive::pack(graph, *m_options.weight, {shape, exact, steps}, chosen.weights_desc()));
+    if (m_options.bias)
+        m_primitive.set(DNNL_ARG_BIAS, Primitive::pack(graph, *m_options.bias, bias, bias));
+    if (m_options.hasAddition)
+        m_primitive.set(addition, image(this->inputs[1].view, inputs[1]));
+    return chosen.scratchpad_desc().get_size();
+}
+
+void ConvolutionStep::place(std::span<const Array> inputs, std::span<const Array> results, void *notes)
+{
+    m_primitive.pointTo(DNNL_ARG_SRC, inputs[0].data.get());
+    m_primitive.pointTo(DNNL_ARG_DST, results[0].data.get());
+    m_primitive.pointTo(DNNL_ARG_SCRATCHPAD, notes);
+    if (m_options.hasAddition)
+        m_primitive.pointTo(addition, inputs[1].data.get());
+}
+
+} // namespace tindrel::compute

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "compute/program/steps/onednn.h"
+#include "compute/program/steps/step.h"
+
+namespace tindrel::compute
+{
+
+// A convolution of values that lie channels-last, with a constant kernel.
+class ConvolutionStep : public Step
+{
+public:
+    struct Options {
+        const Value *weight = nullptr;
+        const Value *bias = nullptr;
+        int64_t groups = 1;
+        Window window;
+        bool hasAddition = false; // a second input of the result's shape
+    };
+
+    explicit ConvolutionStep(Options options) : m_options(std::move(options)) {}
+
+    size_t prepare(const Graph &graph, std::span<const Kind> inputs, std::span<const Kind> results) override;
+    void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) override;
+    void run() override { m_primitive.execute(); }
+
+private:
+    Options m_options;
+    Primitive m_primitive;
+};
+
+} // namespace tindrel::compute
