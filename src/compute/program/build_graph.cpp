@@ -25,6 +25,7 @@ public:
         for (size_t i = 0; i < m_program.inputs.size(); i++) {
             const Variable &input = m_program.inputs[i];
             m_graph.inputs.push_back(declare(input, inputShapes.at(i)));
+            m_isFlexible = m_isFlexible || input.type.shape != inputShapes[i];
         }
         for (const Statement &statement : m_program.statements) {
             try {
@@ -87,7 +88,7 @@ private:
             throw ModelError("it has only " + std::to_string(shapes.size()) + " results");
         for (size_t i = 0; i < statement.results.size(); i++) {
             const Variable &variable = statement.results[i];
-            if (!isDeclared(shapes[i], variable.type.shape))
+            if (!m_isFlexible && shapes[i] != variable.type.shape)
                 throw ModelError("the result has another shape than the program says");
             node->results.push_back(declare(variable, shapes[i]));
             node->results.back()->producer = node.get();
@@ -96,11 +97,6 @@ private:
             evaluate(*node);
         else
             m_graph.nodes.push_back(std::move(node));
-    }
-
-    static bool isDeclared(const Sizes &shape, const Sizes &declared)
-    {
-        return std::ranges::equal(shape, declared, [](int64_t a, int64_t b) { return a == b || b < 0; });
     }
 
     void addShape(const Statement &statement, const Node &node)
@@ -154,6 +150,7 @@ private:
     Constants &m_constants;
     Graph m_graph;
     std::unordered_map<std::string, Value *> m_values;
+    bool m_isFlexible = false; // then the program's own shapes are those of one size only
 };
 
 } // namespace
