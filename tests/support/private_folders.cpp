@@ -9,11 +9,8 @@ PrivateFolders::PrivateFolders()
 {
     const QDir root(m_root.path());
     const std::pair<const char *, const char *> folders[] = {
-        {"HOME", "home"},
-        {"XDG_CONFIG_HOME", "config"},
-        {"XDG_DATA_HOME", "data"},
-        {"XDG_CACHE_HOME", "cache"},
-        {"XDG_STATE_HOME", "state"},
+        {"HOME", "home"},           {"TMPDIR", "temporary"},     {"XDG_CONFIG_HOME", "config"},
+        {"XDG_DATA_HOME", "data"},  {"XDG_CACHE_HOME", "cache"}, {"XDG_STATE_HOME", "state"},
         {"XDG_RUNTIME_DIR", "run"},
     };
     for (const auto &[variable, name] : folders) {

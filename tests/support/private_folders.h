@@ -5,7 +5,8 @@
 namespace tindrel::tests
 {
 
-// Points home, settings, data, cache and runtime folders at a temporary place for the life of this object.
+// Points home, settings, data, cache, runtime and temporary folders at a temporary place for the life of this
+// object.
 class PrivateFolders
 {
 public:
