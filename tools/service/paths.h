@@ -7,6 +7,7 @@ namespace tindrel::service
 
 // One file and one function a topic; addAllPaths() calls them all.
 void addAccountPaths(Service &service);
+void addContentPaths(Service &service);
 void addMediaPaths(Service &service);
 
 } // namespace tindrel::service

@@ -52,6 +52,7 @@ public:
     const QList<Request> &received() const { return m_received; }
 
     State &state() { return m_state; }
+    const State &state() const { return m_state; }
 
 private:
     struct Route {

@@ -1,5 +1,6 @@
 #include "service/service.h"
 
+#include "records/generated_image.h"
 #include "service/accounts.h"
 
 #include <QNetworkAccessManager>
@@ -67,6 +68,26 @@ TEST_F(LocalService, StoresAnUploadInTwoSteps)
     EXPECT_EQ(send("PUT", address + "x", "abc", false, {{"x-amz-acl", "public-read"}}).status, 403);
     EXPECT_EQ(send("PUT", address, "abc", false, {{"x-amz-acl", "public-read"}}).status, 200);
     EXPECT_EQ(send("GET", media["global"]["mediaURL"].toString(), {}, false).body, "abc");
+}
+
+TEST_F(LocalService, PublishesForEveryoneAndWithdrawsForTheAuthor)
+{
+    const auto total = [&] {
+        return fromJson<QJsonValue>(
+                   send("GET", "/v1/dream/images?page=1&per=100", {}, false).body)["metadata"]["total"]
+            .toInt();
+    };
+    const int before = total();
+    EXPECT_GT(before, 100);
+    const GeneratedImage image{.prompt = "fog"};
+    const auto published = fromJson<UserGeneratedImage>(send("POST", "/v1/dream/images", toJson(image)).body);
+    EXPECT_EQ(published.user.username, "ada");
+    EXPECT_EQ(total(), before + 1);
+
+    const QString address = "/v1/dream/images/" + published.id()->toString(QUuid::WithoutBraces).toUpper();
+    EXPECT_EQ(send("DELETE", address, {}, false).status, 401);
+    EXPECT_EQ(send("DELETE", address).status, 200);
+    EXPECT_EQ(total(), before);
 }
 
 TEST_F(LocalService, KeepsSegmentsApartAndRefusesUnknownPaths)

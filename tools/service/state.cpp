@@ -47,6 +47,14 @@ void State::put(const QString &name, const QString &id, const QJsonObject &objec
     save(name);
 }
 
+void State::putAll(const QString &name, const QJsonObject &objects)
+{
+    QJsonObject &all = loaded(name);
+    for (auto object = objects.begin(); object != objects.end(); ++object)
+        all.insert(object.key(), object.value());
+    save(name);
+}
+
 void State::remove(const QString &name, const QString &id)
 {
     loaded(name).remove(id);

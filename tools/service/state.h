@@ -18,6 +18,7 @@ public:
     QJsonObject collection(const QString &name) const;
     std::optional<QJsonObject> find(const QString &name, const QString &id) const;
     void put(const QString &name, const QString &id, const QJsonObject &object);
+    void putAll(const QString &name, const QJsonObject &objects); // written once
     void remove(const QString &name, const QString &id);
 
     // The id of the first object whose field holds this text.

@@ -1,0 +1,266 @@
+#include "service/paths.h"
+
+#include "records/feed.h"
+#include "records/paginated_response.h"
+#include "records/user.h"
+#include "service/accounts.h"
+#include "service/sample_pictures.h"
+
+#include <QBuffer>
+#include <algorithm>
+
+// What people have published: pictures and videos, in lists that come page by page.
+namespace tindrel::service
+{
+namespace
+{
+
+constexpr int sampleImages = 130;
+constexpr int sampleVideos = 24;
+constexpr int portraits = 1000; // pictures from this number on show people's choice for themselves
+
+QString idText(const QUuid &id)
+{
+    return id.toString(QUuid::WithoutBraces).toUpper();
+}
+
+// Samples are kept without the service's own address, which changes with its port.
+QString samplePath(int number)
+{
+    return QString("/content/samples/%1.jpg").arg(number);
+}
+
+template <typename Text>
+void complete(const Service &service, Text &address)
+{
+    if (const std::optional<QString> path = address; path && path->startsWith('/'))
+        address = service.origin() + *path;
+}
+
+User::Micro authorOf(const Service &service, const QString &account)
+{
+    User::Micro author = microOf(service.state(), account);
+    complete(service, author.profilePicURL);
+    return author;
+}
+
+// A kind of publication: its collection, and how it goes to the reader.
+struct Images {
+    using Record = GeneratedImage;
+    using Published = UserGeneratedImage;
+    static constexpr auto collection = "images";
+
+    static Published published(const Service &service, const QString &account, Record image)
+    {
+        complete(service, image.remoteImageURL);
+        return {authorOf(service, account), image};
+    }
+};
+
+struct Videos {
+    using Record = GeneratedVideo::Micro;
+    using Published = GeneratedVideo::Global;
+    static constexpr auto collection = "videos";
+
+    static Published published(const Service &service, const QString &account, Record video)
+    {
+        complete(service, video.thumbnailURL);
+        complete(service, video.initThumbnailURL);
+        return {authorOf(service, account), video};
+    }
+};
+
+template <typename Kind>
+QJsonObject entryOf(const QString &account, const typename Kind::Record &record)
+{
+    return {{"account", account}, {"record", encode(record)}};
+}
+
+// Newest first.
+template <typename Kind, typename Wanted>
+QList<typename Kind::Published> list(const Service &service, Wanted isWanted)
+{
+    QList<typename Kind::Published> found;
+    for (const QJsonValue &entry : service.state().collection(Kind::collection)) {
+        const QString account = entry["account"].toString();
+        const auto record = decode<typename Kind::Record>(entry["record"]);
+        if (isWanted(account, record))
+            found.append(Kind::published(service, account, record));
+    }
+    std::ranges::sort(found, std::greater(), [](const auto &item) -> QDateTime {
+        if constexpr (std::same_as<Kind, Images>)
+            return item.generatedImage.createdDate;
+        else
+            return item.generatedVideo.createdDate;
+    });
+    return found;
+}
+
+template <typename T>
+Response pageOf(const Request &request, const QList<T> &all)
+{
+    const qint64 page = request.query.queryItemValue("page").toLongLong();
+    const qint64 per = std::clamp<qint64>(request.query.queryItemValue("per").toLongLong(), 1, 100);
+    return Response::json(PaginatedResponse<T>{all.mid(page * per, per), {page, per, all.size()}});
+}
+
+template <typename Kind>
+Response publish(Service &service, const Request &request)
+{
+    auto record = request.read<typename Kind::Record>();
+    record.remoteID = QUuid::createUuid();
+    service.state().put(Kind::collection, idText(*record.remoteID), entryOf<Kind>(request.account, record));
+    return Response::json(Kind::published(service, request.account, record));
+}
+
+template <typename Kind>
+Response withdraw(State &state, const Request &request)
+{
+    const QString id = request.arguments.first();
+    const auto entry = state.find(Kind::collection, id);
+    if (!entry)
+        return Response::refuse(404, "Not Found");
+    if (entry->value("account") != request.account)
+        return Response::refuse(403, "Only its author may remove it");
+    state.remove(Kind::collection, id);
+    return {};
+}
+
+template <typename Kind>
+void addKind(Service &service, const QString &feed, const QString &ofUser)
+{
+    const auto everything = [](const QString &, const auto &) { return true; };
+    service.on(
+        "GET", feed,
+        [&service, everything](const Request &request) {
+            return pageOf(request, list<Kind>(service, everything));
+        },
+        Access::everyone);
+    service.on(
+        "GET", ofUser + "/*",
+        [&service](const Request &request) {
+            return pageOf(request, list<Kind>(service, [&](const QString &account, const auto &) {
+                              return account == request.arguments.first();
+                          }));
+        },
+        Access::everyone);
+    service.on("POST", feed, [&service](const Request &request) { return publish<Kind>(service, request); });
+    service.on("DELETE", feed + "/*",
+               [&service](const Request &request) { return withdraw<Kind>(service.state(), request); });
+}
+
+Response profile(const Service &service, const QString &account)
+{
+    if (!service.state().find("accounts", account))
+        return Response::refuse(404, "Not Found");
+    const auto own = [&](const QString &author, const auto &) { return author == account; };
+    User::Global user;
+    user.micro = authorOf(service, account);
+    user.relationship = RelationshipStatus::none;
+    user.aiArtCount = list<Images>(service, own).size();
+    user.aiVideoCount = list<Videos>(service, own).size();
+    return Response::json(user);
+}
+
+Response samplePictureFile(const Request &request)
+{
+    const int number = request.arguments.first().section('.', 0, 0).toInt();
+    QByteArray jpeg;
+    QBuffer buffer(&jpeg);
+    samplePicture(number, {768, 768}).save(&buffer, "jpeg", 88);
+    return Response::file(request, jpeg, "image/jpeg");
+}
+
+GeneratedImage sampleImage(int number)
+{
+    GeneratedImage image;
+    image.remoteID = QUuid::createUuid();
+    image.prompt = samplePrompt(number);
+    image.stepCount = 25;
+    image.seed = number;
+    image.createdDate = QDateTime::currentDateTimeUtc().addSecs(-3600LL * number);
+    image.remoteImageURL = samplePath(number);
+    image.model = AIModel::strovian_3_0_Max;
+    return image;
+}
+
+GeneratedVideo::Micro sampleVideo(int number)
+{
+    GeneratedVideo::Micro video;
+    video.remoteID = QUuid::createUuid();
+    video.prompts = QList{PromptSet{samplePrompt(number), {}}};
+    video.createdDate.value = QDateTime::currentDateTimeUtc().addSecs(-7200LL * number);
+    video.thumbnailURL = samplePath(number);
+    video.initThumbnailURL = video.thumbnailURL;
+    video.durationSeconds = 4;
+    video.published = true;
+    video.is360 = number % 3 == 0;
+    video.pinned = number % 6 == 0;
+    return video;
+}
+
+QStringList addPeople(State &state)
+{
+    static constexpr std::pair<const char *, const char *> people[] = {
+        {"mirel", "Mirel Kasto"},  {"junipers", "Juniper Sands"}, {"tobrin", "Tobrin Vale"},
+        {"oona", "Oona Lindqvar"}, {"pasco", "Pasco Amberley"},   {"yuna.k", "Yuna Kestrin"},
+    };
+    QJsonObject accounts; // without a password: nobody signs in as one of them
+    for (int i = 0; i < int(std::size(people)); ++i) {
+        const QString id = idText(QUuid::createUuid());
+        accounts.insert(id, QJsonObject{{"id", id},
+                                        {"username", people[i].first},
+                                        {"name", people[i].second},
+                                        {"profilePicURL", samplePath(portraits + i)}});
+    }
+    state.putAll("accounts", accounts);
+    return accounts.keys();
+}
+
+template <typename Kind, typename Make>
+void addSamples(State &state, const QStringList &authors, int first, int count, Make make)
+{
+    QJsonObject entries;
+    for (int number = first; number < first + count; ++number) {
+        const auto record = make(number);
+        entries.insert(idText(*record.remoteID), entryOf<Kind>(authors[number % authors.size()], record));
+    }
+    state.putAll(Kind::collection, entries);
+}
+
+} // namespace
+
+void addContentPaths(Service &service)
+{
+    if (service.state().collection(Images::collection).isEmpty()) {
+        const QStringList people = addPeople(service.state());
+        addSamples<Images>(service.state(), people, 0, sampleImages, sampleImage);
+        addSamples<Videos>(service.state(), people, sampleImages, sampleVideos, sampleVideo);
+    }
+    addKind<Images>(service, "/v1/dream/images", "/v1/aiart/user");
+    addKind<Videos>(service, "/v1/escape/videos", "/v1/aivideo/user");
+
+    service.on(
+        "GET", "/v1/spheres/user/*",
+        [&](const Request &request) {
+            return pageOf(request, list<Videos>(service, [&](const QString &account, const auto &video) {
+                              return account == request.arguments.first() && video.is360 == true;
+                          }));
+        },
+        Access::everyone);
+    service.on(
+        "GET", "/v1/escape/360/pinned",
+        [&](const Request &) {
+            return Response::json(list<Videos>(service, [](const QString &, const auto &video) {
+                return video.is360 == true && video.pinned == true;
+            }));
+        },
+        Access::everyone);
+    service.on(
+        "GET", "/v1/user",
+        [&](const Request &request) { return profile(service, request.query.queryItemValue("id")); },
+        Access::everyone);
+    service.on("GET", "/content/samples/*", samplePictureFile, Access::everyone);
+}
+
+} // namespace tindrel::service
