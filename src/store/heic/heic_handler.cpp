@@ -3,10 +3,12 @@
 #include <QColorSpace>
 #include <QIODevice>
 #include <QImage>
-#include <QSize>
 #include <QVariant>
+#include <algorithm>
+#include <array>
 #include <cstring>
 #include <libheif/heif.h>
+#include <span>
 
 namespace tindrel
 {
@@ -15,6 +17,7 @@ namespace
 {
 
 constexpr int defaultQuality = 68;
+constexpr int thumbnailSide = 320;
 
 struct ReleaseImage {
     void operator()(heif_image *image) const { heif_image_release(image); }
@@ -52,6 +55,32 @@ QColorSpace colorSpaceOf(const heif_image_handle *picture)
     if (profile.isEmpty() || !succeeded(heif_image_handle_get_raw_color_profile(picture, profile.data())))
         return QColorSpace::SRgb;
     return QColorSpace::fromIccProfile(profile);
+}
+
+QSize sizeOf(const heif_image_handle *picture)
+{
+    return {heif_image_handle_get_width(picture), heif_image_handle_get_height(picture)};
+}
+
+bool readPixels(const heif_image_handle *source, QImage *image)
+{
+    const Pixels pixels = pixelsFor(heif_image_handle_has_alpha_channel(source));
+    const QSize size = sizeOf(source);
+    if (!QImageIOHandler::allocateImage(size, pixels.format, image))
+        return false;
+
+    heif_image *decoded = nullptr;
+    if (!succeeded(heif_decode_image(source, &decoded, heif_colorspace_RGB, pixels.chroma, nullptr)))
+        return false;
+    const HeifImage keeper(decoded);
+    if (QSize(heif_image_get_primary_width(decoded), heif_image_get_primary_height(decoded)) != size)
+        return false;
+    int stride = 0;
+    const uint8_t *plane = heif_image_get_plane_readonly(decoded, heif_channel_interleaved, &stride);
+    for (int y = 0; y < size.height(); ++y)
+        std::memcpy(image->scanLine(y), plane + size_t(y) * size_t(stride),
+                    size_t(size.width()) * size_t(pixels.bytes));
+    return true;
 }
 
 HeifImage heifImageOf(const QImage &source)
@@ -125,29 +154,34 @@ heif_image_handle *HeicHandler::picture()
     return m_picture.get();
 }
 
+HeicHandler::Picture HeicHandler::thumbnail()
+{
+    Picture best;
+    std::array<heif_item_id, 8> ids{};
+    const int count = heif_image_handle_get_list_of_thumbnail_IDs(picture(), ids.data(), int(ids.size()));
+    for (const heif_item_id id : std::span(ids).first(size_t(count))) {
+        heif_image_handle *found = nullptr;
+        if (!succeeded(heif_image_handle_get_thumbnail(picture(), id, &found)))
+            continue;
+        Picture candidate(found);
+        const QSize size = sizeOf(found);
+        if (size.boundedTo(m_scaledSize) == m_scaledSize &&
+            (!best || size.width() < sizeOf(best.get()).width()))
+            best = std::move(candidate);
+    }
+    return best;
+}
+
 bool HeicHandler::read(QImage *image)
 {
-    const heif_image_handle *source = picture();
-    if (!source)
+    if (!picture())
         return false;
-    const Pixels pixels = pixelsFor(heif_image_handle_has_alpha_channel(source));
-    const QSize size(heif_image_handle_get_width(source), heif_image_handle_get_height(source));
-    if (!allocateImage(size, pixels.format, image))
+    const Picture small = m_scaledSize.isValid() ? thumbnail() : nullptr;
+    if (!readPixels(small ? small.get() : picture(), image))
         return false;
-
-    heif_image *decoded = nullptr;
-    if (!succeeded(heif_decode_image(source, &decoded, heif_colorspace_RGB, pixels.chroma, nullptr)))
-        return false;
-    const HeifImage keeper(decoded);
-    const QSize decodedSize(heif_image_get_primary_width(decoded), heif_image_get_primary_height(decoded));
-    if (decodedSize != size)
-        return false;
-    int stride = 0;
-    const uint8_t *plane = heif_image_get_plane_readonly(decoded, heif_channel_interleaved, &stride);
-    for (int y = 0; y < size.height(); ++y)
-        std::memcpy(image->scanLine(y), plane + size_t(y) * size_t(stride),
-                    size_t(size.width()) * size_t(pixels.bytes));
-    image->setColorSpace(colorSpaceOf(source));
+    image->setColorSpace(colorSpaceOf(picture()));
+    if (m_scaledSize.isValid())
+        *image = image->scaled(m_scaledSize, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     return true;
 }
 
@@ -163,14 +197,24 @@ bool HeicHandler::write(const QImage &image)
     heif_encoder_set_lossy_quality(found, m_quality < 0 ? defaultQuality : std::min(m_quality, 100));
     heif_encoder_set_parameter_string(found, "preset", "medium"); // twice as quick as the default, 6 % larger
 
+    heif_image_handle *written = nullptr;
+    if (!succeeded(heif_context_encode_image(context.get(), source.get(), found, nullptr, &written)))
+        return false;
+    const Picture main(written);
+    if (std::max(image.width(), image.height()) > thumbnailSide) {
+        heif_image_handle *small = nullptr;
+        if (!succeeded(heif_context_encode_thumbnail(context.get(), source.get(), written, found, nullptr,
+                                                     thumbnailSide, &small)))
+            return false;
+        heif_image_handle_release(small);
+    }
     heif_writer writer{1, writeTo};
-    return succeeded(heif_context_encode_image(context.get(), source.get(), found, nullptr, nullptr)) &&
-           succeeded(heif_context_write(context.get(), &writer, device()));
+    return succeeded(heif_context_write(context.get(), &writer, device()));
 }
 
 bool HeicHandler::supportsOption(ImageOption option) const
 {
-    return option == Quality || option == Size;
+    return option == Quality || option == Size || option == ScaledSize;
 }
 
 QVariant HeicHandler::option(ImageOption option) const
@@ -181,14 +225,15 @@ QVariant HeicHandler::option(ImageOption option) const
         return {};
     // Asking for the size opens the file, which the base class's signature hides.
     const heif_image_handle *source = const_cast<HeicHandler *>(this)->picture();
-    return source ? QSize(heif_image_handle_get_width(source), heif_image_handle_get_height(source))
-                  : QVariant();
+    return source ? sizeOf(source) : QVariant();
 }
 
 void HeicHandler::setOption(ImageOption option, const QVariant &value)
 {
     if (option == Quality)
         m_quality = value.toInt();
+    else if (option == ScaledSize)
+        m_scaledSize = value.toSize();
 }
 
 } // namespace tindrel

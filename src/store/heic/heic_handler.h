@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImageIOHandler>
+#include <QSize>
 #include <memory>
 
 struct heif_context;
@@ -9,6 +10,7 @@ struct heif_image_handle;
 namespace tindrel
 {
 
+// Files that it writes carry a small picture beside the full one, so that lists of them open quickly.
 class HeicHandler : public QImageIOHandler
 {
 public:
@@ -28,13 +30,18 @@ private:
         void operator()(heif_image_handle *handle) const;
     };
 
+    using Picture = std::unique_ptr<heif_image_handle, Release>;
+
     // The main picture of the device's file, opened once; null when it is damaged.
     heif_image_handle *picture();
+    // The smallest thumbnail in the file that is large enough for the wanted size.
+    Picture thumbnail();
 
     QByteArray m_file;
     std::unique_ptr<heif_context, Release> m_context;
-    std::unique_ptr<heif_image_handle, Release> m_picture;
+    Picture m_picture;
     int m_quality = -1;
+    QSize m_scaledSize;
 };
 
 } // namespace tindrel

@@ -1,5 +1,6 @@
 #include <QBuffer>
 #include <QColorSpace>
+#include <QElapsedTimer>
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
@@ -84,6 +85,24 @@ TEST(Heic, TellsTheSizeWithoutThePixels)
     EXPECT_EQ(reader.size(), QSize(101, 67));
     reader.setScaledSize({50, 33});
     EXPECT_EQ(reader.read().size(), QSize(50, 33));
+}
+
+// A list of pictures asks for small ones: they must come from the thumbnail, not from all the pixels.
+TEST(Heic, SmallSizesComeFromTheThumbnail)
+{
+    const QImage image = sample().scaled(1600, 1200);
+    QByteArray file = heic(image);
+    const auto timeFor = [&file](QSize size) {
+        QBuffer buffer(&file);
+        buffer.open(QIODevice::ReadOnly);
+        QImageReader reader(&buffer);
+        reader.setScaledSize(size);
+        QElapsedTimer timer;
+        timer.start();
+        EXPECT_EQ(reader.read().size(), size);
+        return timer.nsecsElapsed();
+    };
+    EXPECT_LT(timeFor({240, 180}) * 3, timeFor({400, 300}));
 }
 
 TEST(Heic, ACutOffFileIsAnError)

@@ -25,6 +25,7 @@ Rectangle {
             ControlsSection {}
             StatusSection {}
             DreamSection {}
+            MediaSection {}
         }
     }
 }

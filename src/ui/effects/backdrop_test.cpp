@@ -1,0 +1,90 @@
+#include "ui/effects/backdrop_capture.h"
+
+#include <QQuickView>
+#include <QSignalSpy>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+namespace
+{
+
+// A window with a white and a black half behind a grid of panels.
+class Window : public QQuickView
+{
+public:
+    explicit Window(int panels)
+    {
+        m_component.setData(QString(R"(
+            import QtQuick
+            import Tindrel.Ui
+
+            Backdrop {
+                id: root
+                property alias stripe: stripe
+
+                Rectangle { anchors.fill: parent; color: "white" }
+                Rectangle { id: stripe; x: 200; width: 200; height: 300; color: "black" }
+                Grid {
+                    columns: 8
+                    Repeater {
+                        model: %1
+                        Panel { width: 50; height: 50; radius: 0; color: "#10ff0000" }
+                    }
+                }
+            })")
+                                .arg(panels)
+                                .toUtf8(),
+                            QUrl());
+        setContent(QUrl(), &m_component, m_component.create());
+        setResizeMode(SizeRootObjectToView);
+        resize(400, 300);
+        show();
+        m_isShown = QTest::qWaitForWindowExposed(this);
+        QTest::qWait(100);
+    }
+
+    int captures() const { return BackdropCapture::of(this)->captures(); }
+    void moveStripe(int x) { rootObject()->property("stripe").value<QQuickItem *>()->setX(x); }
+
+    bool m_isShown = false;
+
+private:
+    QQmlComponent m_component{engine()};
+};
+
+} // namespace
+
+TEST(Backdrop, ShowsWhatLiesBehindThePanelButNotThePanel)
+{
+    Window window(8);
+    const QImage picture = window.grabWindow();
+    // Far from the edge the blur changes nothing but the tint: seen once, not over and over.
+    EXPECT_GT(picture.pixelColor(60, 25).green(), 230);
+    EXPECT_LT(picture.pixelColor(340, 25).red(), 24);
+    // At the edge it is soft behind a panel and sharp elsewhere.
+    EXPECT_NEAR(picture.pixelColor(199, 25).green(), 128, 60);
+    EXPECT_EQ(picture.pixelColor(199, 200).green(), 255);
+}
+
+TEST(Backdrop, FortyPanelsCostOneCaptureAFrameAndAStillWindowNone)
+{
+    Window window(40);
+    const int before = window.captures();
+    QSignalSpy frames(&window, &QQuickWindow::frameSwapped);
+    QTest::qWait(300);
+    EXPECT_LE(window.captures() - before, 1);
+
+    frames.clear();
+    const int still = window.captures();
+    for (int x = 200; x < 230; ++x) {
+        window.moveStripe(x);
+        QTest::qWait(20);
+    }
+    EXPECT_GE(window.captures() - still, 15);
+    EXPECT_LE(window.captures() - still, frames.size() + 1);
+}
+
+} // namespace tindrel

@@ -1,0 +1,67 @@
+import QtQuick
+import Tindrel.Ui
+
+// A picture file or address, read in the background at the size at which it is shown.
+Item {
+    id: picture
+
+    property url source
+    property bool crop: true // fills the view; otherwise the whole picture is shown
+    property bool fullSize: false // all pixels, for views that zoom
+    property real radius: 0
+    property bool hasGround: true // a quiet tile until the picture is there
+    readonly property int status: image.status
+    readonly property alias pixelSize: image.sourceSize
+
+    readonly property bool plain: radius === 0 || GraphicsInfo.api === GraphicsInfo.Software
+    // In steps, so that a view that grows reads its file only now and then.
+    readonly property size wantedSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio / 64) * 64,
+                                               Math.ceil(height * Screen.devicePixelRatio / 64) * 64)
+    // What a view with rounded corners shows of the file.
+    readonly property vector4d shownPart: {
+        const share = crop ? width * image.implicitHeight / (height * image.implicitWidth) : 1;
+        return share < 1 ? Qt.vector4d((1 - share) / 2, 0, share, 1) : Qt.vector4d(0, (1 - 1 / share) / 2, 1, 1 / share);
+    }
+
+    implicitWidth: image.implicitWidth
+    implicitHeight: image.implicitHeight
+    Accessible.role: Accessible.Graphic
+
+    Rectangle {
+        anchors.fill: parent
+        radius: picture.radius
+        color: Theme.backgroundOff
+        visible: picture.hasGround && image.status !== Image.Ready
+
+        Symbol {
+            anchors.centerIn: parent
+            visible: image.status === Image.Error
+            name: "photo"
+            size: Math.min(32, parent.width / 2)
+            color: Theme.tertiary
+        }
+    }
+
+    Image {
+        id: image
+        anchors.fill: parent
+        visible: picture.plain
+        source: picture.fullSize || picture.width * picture.height > 0 ? Pictures.of(picture.source) : ""
+        sourceSize: picture.fullSize ? undefined : picture.wantedSize
+        fillMode: picture.crop ? Image.PreserveAspectCrop : Image.PreserveAspectFit
+        asynchronous: true
+        mipmap: picture.fullSize
+    }
+
+    Loader {
+        active: !picture.plain && image.status === Image.Ready
+        anchors.centerIn: parent
+        width: picture.crop ? picture.width : image.paintedWidth
+        height: picture.crop ? picture.height : image.paintedHeight
+        sourceComponent: Rounded {
+            source: image
+            radius: picture.radius
+            part: picture.shownPart
+        }
+    }
+}

@@ -1,0 +1,67 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Ui
+
+// Play, place and sound of a `PlayerView`.
+Panel {
+    id: controls
+
+    required property PlayerView view
+
+    function clock(seconds: real): string {
+        const whole = Math.floor(seconds);
+        return Math.floor(whole / 60) + ":" + String(whole % 60).padStart(2, "0");
+    }
+
+    implicitHeight: row.implicitHeight + Theme.spacing
+    radius: Theme.mediumRadius
+
+    RowLayout {
+        id: row
+        anchors { fill: parent; leftMargin: Theme.spacing; rightMargin: Theme.padding }
+        spacing: Theme.spacing
+
+        Button {
+            look: Button.Lowkey
+            symbol: controls.view.isPlaying ? "pause.fill" : "play.fill"
+            color: Theme.primary
+            Accessible.name: controls.view.isPlaying ? qsTr("Pause") : qsTr("Play")
+            onClicked: controls.view.isPlaying = !controls.view.isPlaying
+        }
+        Label {
+            text: controls.clock(controls.view.lastPlayInSeconds)
+            type: Type.Caption
+            design: Type.Monospaced
+        }
+        Slider {
+            Layout.fillWidth: true
+            to: Math.max(controls.view.durationInSeconds, 0.001)
+            value: controls.view.lastPlayInSeconds
+            Accessible.name: qsTr("Position")
+            onMoved: controls.view.seek(value)
+        }
+        Label {
+            text: controls.clock(controls.view.durationInSeconds)
+            type: Type.Caption
+            design: Type.Monospaced
+            color: Theme.secondary
+        }
+        Button {
+            look: Button.Lowkey
+            symbol: controls.view.isMuted ? "speaker.slash.fill" : "speaker.wave.2.fill"
+            color: Theme.primary
+            Accessible.name: controls.view.isMuted ? qsTr("Sound on") : qsTr("Sound off")
+            onClicked: controls.view.isMuted = !controls.view.isMuted
+        }
+        Slider {
+            Layout.preferredWidth: 72
+            visible: controls.width > 420
+            value: controls.view.isMuted ? 0 : controls.view.volume
+            Accessible.name: qsTr("Volume")
+            onMoved: {
+                controls.view.volume = value;
+                controls.view.isMuted = value === 0;
+            }
+        }
+    }
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QImage>
+#include <QQuickItem>
+
+namespace tindrel
+{
+
+// Shows an image that C++ holds in memory, such as a preview; nothing while there is none.
+class ImageView : public QQuickItem
+{
+    Q_OBJECT
+    Q_PROPERTY(QImage image READ image WRITE setImage NOTIFY imageChanged)
+    Q_PROPERTY(
+        bool crop READ crop WRITE setCrop NOTIFY cropChanged) // fills the view instead of fitting into it
+    QML_ELEMENT
+
+public:
+    explicit ImageView(QQuickItem *parent = nullptr);
+
+    const QImage &image() const { return m_image; }
+    void setImage(const QImage &image);
+
+    bool crop() const { return m_crop; }
+    void setCrop(bool crop);
+
+signals:
+    void imageChanged();
+    void cropChanged();
+
+protected:
+    QSGNode *updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *data) override;
+
+private:
+    QImage m_image;
+    bool m_crop = false;
+    bool m_imageIsNew = false;
+};
+
+} // namespace tindrel
