@@ -2,6 +2,7 @@
 
 #include <QAccessible>
 #include <QQmlComponent>
+#include <QQmlEngine>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -60,6 +61,10 @@ QImage picture(QQuickWindow &window, const QString &name)
 
 QmlView::QmlView(const QString &qml, const QVariantMap &properties)
 {
+    QObject::connect(engine(), &QQmlEngine::warnings, this, [](const QList<QQmlError> &warnings) {
+        for (const QQmlError &warning : warnings)
+            ADD_FAILURE() << warning.toString().toStdString();
+    });
     auto *component = new QQmlComponent(engine(), this);
     component->setData(
         "import QtQuick\nimport QtQuick.Layouts\nimport Tindrel.Services\nimport Tindrel.Ui\n" + qml.toUtf8(),

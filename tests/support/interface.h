@@ -22,7 +22,8 @@ void type(QQuickWindow &window, const QString &text);
 // For looking at it: with TINDREL_SCREENSHOTS=/tmp in the environment, leaves /tmp/NAME.png.
 QImage picture(QQuickWindow &window, const QString &name);
 
-// A window around a piece of QML, which may use Qt Quick, its layouts and the kit.
+// A window around a piece of QML, which may use Qt Quick, its layouts and the kit. Any warning of the QML
+// engine fails the test.
 class QmlView : public QQuickView
 {
 public:

@@ -1,4 +1,3 @@
-pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Tindrel.Ui
@@ -104,12 +103,16 @@ T.Button {
     }
 
     Loader {
+        id: busyMark
         anchors.centerIn: parent
+        width: Math.min(24, button.height - 6)
+        height: width
         active: button.busy
-        sourceComponent: Spinner {
-            width: Math.min(24, button.height - 6)
-            height: width
-            color: button.labelColor
-        }
+        sourceComponent: Spinner {}
+    }
+    Binding {
+        target: busyMark.item
+        property: "color"
+        value: button.labelColor
     }
 }

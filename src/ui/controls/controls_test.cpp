@@ -27,6 +27,7 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     EXPECT_EQ(view.value("presses"), 4);
 
     view.rootObject()->setProperty("busy", true);
+    EXPECT_TRUE(view.named("Busy"));
     view.click("Save");
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("presses"), 4);
