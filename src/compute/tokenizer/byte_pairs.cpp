@@ -3,30 +3,52 @@
 #include "compute/error.h"
 #include "compute/program/description.h"
 
+#include <algorithm>
 #include <limits>
-#include <sstream>
+#include <string_view>
 
 namespace tindrel::compute
 {
 
-// A last line that no line feed ends is not read, as in the files' home.
+namespace
+{
+
+// Cuts off what lies before the next `end`, and `end` itself.
+std::string_view takeUntil(char end, std::string_view &text)
+{
+    const size_t length = std::min(text.find(end), text.size());
+    const std::string_view part = text.substr(0, length);
+    text.remove_prefix(std::min(length + 1, text.size()));
+    return part;
+}
+
+std::vector<std::string> words(std::string_view line)
+{
+    std::vector<std::string> result;
+    while (!line.empty())
+        if (const std::string_view word = takeUntil(' ', line); !word.empty())
+            result.emplace_back(word);
+    return result;
+}
+
+} // namespace
+
 BytePairs BytePairs::fromFile(const std::filesystem::path &file)
 {
+    const std::string text = readText(file);
+    std::string_view rest = text;
     BytePairs pairs;
-    std::istringstream text(readText(file));
-    std::string line;
-    for (int rank = 0; std::getline(text, line) && !text.eof(); ++rank) {
-        if (line.empty() || line.front() == '#')
+    // A last line that no line feed ends is not read, as wherever these files are used.
+    for (int rank = 0; rest.find('\n') != std::string_view::npos; ++rank) {
+        const std::string_view line = takeUntil('\n', rest);
+        if (line.starts_with('#'))
             continue;
-        std::vector<std::string> parts;
-        std::istringstream words(line);
-        for (std::string part; std::getline(words, part, ' ');)
-            if (!part.empty())
-                parts.push_back(part);
-        if (parts.size() != 2)
+        const std::vector<std::string> symbols = words(line);
+        if (symbols.size() == 2)
+            pairs.add(symbols[0], symbols[1], rank);
+        else if (!line.empty())
             throw ModelError("Line " + std::to_string(rank + 1) + " of " + file.string() +
-                             " should hold two symbols, but holds " + std::to_string(parts.size()));
-        pairs.add(parts[0], parts[1], rank);
+                             " should hold two symbols, but holds " + std::to_string(symbols.size()));
     }
     return pairs;
 }
