@@ -110,7 +110,6 @@ ControlNet::ControlNet(const std::filesystem::path &folder, const ModelOptions &
 NamedTensors ControlNet::predictResiduals(ConditioningInput &input, const StepInput &step)
 {
     const Shape &sampleShape = step.sample.shape;
-    const Size size{static_cast<int>(sampleShape.at(3)) * 8, static_cast<int>(sampleShape.at(2)) * 8};
     const Shape &timestepShape = requireFeature(m_model.inputs(), "timestep", 1, "ControlNet").shape;
 
     // A network made for guidance takes two rows, also where the Unet takes one; the second is the prompt's.
@@ -119,8 +118,8 @@ NamedTensors ControlNet::predictResiduals(ConditioningInput &input, const StepIn
         {"sample", repeated(step.sample, copies)},
         {"timestep", filled(timestepShape, static_cast<float>(step.timestep))},
         {"encoder_hidden_states", repeated(step.hiddenStates, copies)},
-        {"controlnet_cond",
-         repeated(input.imageData(size, Planes::rgb), static_cast<size_t>(m_imageInput.shape[0]))},
+        {"controlnet_cond", repeated(input.imageData(pixelSize(sampleShape), Planes::rgb),
+                                     static_cast<size_t>(m_imageInput.shape[0]))},
     };
     if (step.textEmbeddings && step.timeIds) {
         inputs.emplace("text_embeds", repeated(*step.textEmbeddings, copies));

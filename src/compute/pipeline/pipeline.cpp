@@ -49,8 +49,10 @@ void StableDiffusionPipeline::setOverrideTextEncoder(std::unique_ptr<TextEncoder
 
 void StableDiffusionPipeline::setOverrideTextEncoder2(std::unique_ptr<TextEncoder> encoder)
 {
+    if (!m_models.textEncoder2)
+        throw StableDiffusionError(StableDiffusionError::Kind::incompatibleTextEncoder);
     m_overrideTextEncoder2 = std::move(encoder);
-    if (m_overrideTextEncoder2 && m_models.textEncoder2)
+    if (m_overrideTextEncoder2)
         m_models.textEncoder2->model().unload();
 }
 
@@ -103,62 +105,74 @@ void StableDiffusionPipeline::release(Model &model) const
 std::optional<Image> StableDiffusionPipeline::generate(const SampleInput &request,
                                                        const ProgressHandler &progress)
 {
-    const SampleInput input = prepareInput(request);
-    const std::unique_ptr<Scheduler> scheduler = makeScheduler(input);
-    const Prompt prompt = encodePrompt(input.prompt, input.negativePrompt);
-    TorchRandomGenerator generator(input.seed);
-    const Start start = prepareLatents(input, *scheduler, generator);
-    const Surroundings surroundings = prepareSurroundings(input, generator);
+    Run run{.input = prepareInput(request)};
+    const std::unique_ptr<Scheduler> scheduler = makeScheduler(run.input);
+    run.prompt = encodePrompt(run.input.prompt, run.input.negativePrompt);
+    TorchRandomGenerator generator(run.input.seed);
+    run.start = prepareLatents(run.input, *scheduler, generator);
+    run.surroundings = prepareSurroundings(run.input, generator);
     if (m_models.encoder)
         release(m_models.encoder->model());
-    const std::optional<Tensor> latents =
-        denoise(input, prompt, start, surroundings, *scheduler, generator, progress);
+    const std::optional<Tensor> latents = denoise(run, *scheduler, generator, progress);
     return latents ? decodeToImage(*latents) : std::nullopt;
 }
 
-std::optional<Tensor> StableDiffusionPipeline::denoise(const SampleInput &input, const Prompt &prompt,
-                                                       const Start &start, const Surroundings &surroundings,
-                                                       Scheduler &scheduler, RandomGenerator &generator,
+std::optional<Tensor> StableDiffusionPipeline::denoise(const Run &run, Scheduler &scheduler,
+                                                       RandomGenerator &generator,
                                                        const ProgressHandler &progress)
 {
-    Unet &unet = *m_models.unet;
-    unet.reduceMemory = reduceMemory;
-    const std::optional<Tensor> guidance = guidanceScaleEmbedding(input.guidanceScale - 1);
-    const std::optional<Tensor> timeIds =
-        m_kind.timeIds ? std::optional(m_kind.timeIds(sampleSize(), rows())) : std::nullopt;
-    const ConditioningInputs control =
-        m_kind.takesControl ? ConditioningInputs(m_conditioning) : ConditioningInputs();
-    const Size size{static_cast<int>(start.latents.shape.at(3)) * 8,
-                    static_cast<int>(start.latents.shape.at(2)) * 8};
-    const NamedTensors adapterStates = runAdapters(control, size, unet.batchSize(), reduceMemory);
-
-    Tensor latents = start.latents;
+    const Conditions conditions = conditionsOf(run);
     const std::vector<double> &timeSteps = scheduler.timeSteps();
-    for (size_t i = 0; i < timeSteps.size(); ++i) {
-        StepInput step{.sample = repeated(scheduler.scaleModelInput(latents), rows()),
-                       .timestep = timeSteps[i],
-                       .hiddenStates = prompt.hiddenStates,
-                       .textEmbeddings = timeIds ? &prompt.pooled : nullptr,
-                       .timeIds = timeIds ? &*timeIds : nullptr};
-        NamedTensors residuals = runControlNets(control, step, reduceMemory);
-        residuals.insert(adapterStates.begin(), adapterStates.end());
-        if (surroundings.channels)
-            step.sample = concatenate({&step.sample, &*surroundings.channels}, 1);
-
-        const Tensor prediction = unet.predictNoise(std::move(step), guidance, std::move(residuals));
-        latents = scheduler.step(guided(prediction, input), latents, generator);
-
-        const bool isLast = i + 1 == timeSteps.size();
-        if (surroundings.mask && start.noise && start.image)
-            blend(latents, isLast ? *start.image : scheduler.addNoise(*start.image, *start.noise, i + 1),
-                  *surroundings.mask);
-        if (progress && !progress({*this, input, static_cast<int>(i), static_cast<int>(timeSteps.size()) - 1,
-                                   scheduler.cleanEstimate()}))
+    const int last = static_cast<int>(timeSteps.size()) - 1;
+    const auto &[start, noise, image] = run.start;
+    Tensor latents = start;
+    for (int i = 0; i <= last; ++i) {
+        const auto position = static_cast<size_t>(i);
+        const Tensor prediction =
+            predictNoise(run, conditions, scheduler.scaleModelInput(latents), timeSteps[position]);
+        latents = scheduler.step(guided(prediction, run.input), latents, generator);
+        if (run.surroundings.mask && noise && image)
+            blend(latents, i == last ? *image : scheduler.addNoise(*image, *noise, position + 1),
+                  *run.surroundings.mask);
+        if (progress && !progress({*this, run.input, i, last, scheduler.cleanEstimate()}))
             return std::nullopt;
     }
-    for (Model &chunk : unet.chunks())
+    for (Model &chunk : m_models.unet->chunks())
         release(chunk);
     return latents;
+}
+
+StableDiffusionPipeline::Conditions StableDiffusionPipeline::conditionsOf(const Run &run)
+{
+    Conditions conditions{.guidanceScale = guidanceScaleEmbedding(run.input.guidanceScale - 1)};
+    if (m_kind.timeIds)
+        conditions.timeIds = m_kind.timeIds(sampleSize(), rows());
+    conditions.adapterStates =
+        runAdapters(control(), pixelSize(run.start.latents.shape), m_models.unet->batchSize(), reduceMemory);
+    return conditions;
+}
+
+ConditioningInputs StableDiffusionPipeline::control() const
+{
+    return m_kind.takesControl ? ConditioningInputs(m_conditioning) : ConditioningInputs();
+}
+
+Tensor StableDiffusionPipeline::predictNoise(const Run &run, const Conditions &conditions,
+                                             const Tensor &sample, double time)
+{
+    const auto &timeIds = conditions.timeIds;
+    StepInput step{.sample = repeated(sample, rows()),
+                   .timestep = time,
+                   .hiddenStates = run.prompt.hiddenStates,
+                   .textEmbeddings = timeIds ? &run.prompt.pooled : nullptr,
+                   .timeIds = timeIds ? &*timeIds : nullptr};
+    // Control modules see the latents only; where both give a residual, the ControlNet's counts.
+    NamedTensors residuals = runControlNets(control(), step, reduceMemory);
+    residuals.insert(conditions.adapterStates.begin(), conditions.adapterStates.end());
+    if (const auto &channels = run.surroundings.channels)
+        step.sample = concatenate({&step.sample, &*channels}, 1);
+    m_models.unet->reduceMemory = reduceMemory;
+    return m_models.unet->predictNoise(std::move(step), conditions.guidanceScale, std::move(residuals));
 }
 
 // The prediction, led away from what the negative prompt asks for.

@@ -100,9 +100,14 @@ public:
     struct Surroundings {
         // What inpainting and editing networks see beside the latents: [rows, channels, height, width].
         std::optional<Tensor> channels;
-        // For other networks, where they may change the picture that the run started from: [1, 1, height,
-        // width].
+        // For other networks: how much of the picture they may change, [1, 1, height, width].
         std::optional<Tensor> mask;
+    };
+    struct Run {
+        SampleInput input;
+        Prompt prompt;
+        Start start;
+        Surroundings surroundings;
     };
     SampleInput prepareInput(SampleInput input) const;
     std::unique_ptr<Scheduler> makeScheduler(const SampleInput &input) const;
@@ -110,15 +115,21 @@ public:
     Start prepareLatents(const SampleInput &input, const Scheduler &scheduler, RandomGenerator &generator);
     Surroundings prepareSurroundings(const SampleInput &input, RandomGenerator &generator);
     // The final latents; none when the handler stopped the run.
-    std::optional<Tensor> denoise(const SampleInput &input, const Prompt &prompt, const Start &start,
-                                  const Surroundings &surroundings, Scheduler &scheduler,
-                                  RandomGenerator &generator, const ProgressHandler &progress = {});
+    std::optional<Tensor> denoise(const Run &run, Scheduler &scheduler, RandomGenerator &generator,
+                                  const ProgressHandler &progress = {});
     std::optional<Image> decodeToImage(const Tensor &latents);
 
     // An approximate picture of latents, quick enough for every step.
     Image previewImage(const Tensor &latents) const;
 
 private:
+    // What the networks are told alike in every step.
+    struct Conditions {
+        std::optional<Tensor> guidanceScale;
+        std::optional<Tensor> timeIds;
+        NamedTensors adapterStates;
+    };
+
     const Unet::Description &network() const { return m_models.unet->description(); }
     Encoder &encoder() const;
     std::vector<Model *> models();
@@ -128,6 +139,9 @@ private:
     Shape latentShape(const SampleInput &input) const;
     bool startsFromImage(const SampleInput &input) const;
     std::optional<Tensor> guidanceScaleEmbedding(float guidance) const;
+    Conditions conditionsOf(const Run &run);
+    ConditioningInputs control() const;
+    Tensor predictNoise(const Run &run, const Conditions &conditions, const Tensor &sample, double time);
     Tensor guided(const Tensor &prediction, const SampleInput &input) const;
 
     std::filesystem::path m_folder;

@@ -27,11 +27,6 @@ Tensor transposed(const Tensor &states)
     return result;
 }
 
-Size pixelSize(const Shape &latents)
-{
-    return {static_cast<int>(latents[3]) * 8, static_cast<int>(latents[2]) * 8};
-}
-
 } // namespace
 
 SampleInput StableDiffusionPipeline::prepareInput(SampleInput input) const

@@ -106,16 +106,16 @@ protected:
     static void expectNoise(StableDiffusionPipeline &pipeline, const SampleInput &request,
                             const Tensor &noise)
     {
-        const SampleInput input = pipeline.prepareInput(request);
-        TorchRandomGenerator generator(input.seed);
-        const auto scheduler = pipeline.makeScheduler(input);
-        const auto prompt = pipeline.encodePrompt(input.prompt, input.negativePrompt);
-        const auto start = pipeline.prepareLatents(input, *scheduler, generator);
-        const auto surroundings = pipeline.prepareSurroundings(input, generator);
-        const auto latents = pipeline.denoise(input, prompt, start, surroundings, *scheduler, generator);
+        StableDiffusionPipeline::Run run{.input = pipeline.prepareInput(request)};
+        TorchRandomGenerator generator(request.seed);
+        const auto scheduler = pipeline.makeScheduler(run.input);
+        run.prompt = pipeline.encodePrompt(request.prompt, request.negativePrompt);
+        run.start = pipeline.prepareLatents(run.input, *scheduler, generator);
+        run.surroundings = pipeline.prepareSurroundings(run.input, generator);
+        const auto latents = pipeline.denoise(run, *scheduler, generator);
 
-        Tensor expected = start.latents;
-        const auto reference = pipeline.makeScheduler(input);
+        Tensor expected = run.start.latents;
+        const auto reference = pipeline.makeScheduler(run.input);
         for (size_t i = 0; i < reference->timeSteps().size(); ++i)
             expected = reference->step(noise, expected, generator);
         EXPECT_THAT(latents->values, Pointwise(FloatNear(1e-3), expected.values));

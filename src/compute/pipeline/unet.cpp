@@ -31,9 +31,11 @@ int wholeNumberOr(std::string_view text, int otherwise)
     return error == std::errc{} && end == text.data() + text.size() ? number : otherwise;
 }
 
+constexpr int pixelsPerCell = 8;
+
 Size inPixels(Size latents)
 {
-    return {latents.width * 8, latents.height * 8};
+    return {latents.width * pixelsPerCell, latents.height * pixelsPerCell};
 }
 
 Unet::Function functionNamed(const std::string &name)
@@ -96,6 +98,11 @@ Unet::Description describe(const Model &model, const std::filesystem::path &fold
 }
 
 } // namespace
+
+Size pixelSize(const Shape &latents)
+{
+    return inPixels({static_cast<int>(latents.at(3)), static_cast<int>(latents.at(2))});
+}
 
 Unet::Unet(const std::vector<std::filesystem::path> &chunks, const ModelOptions &options)
 {

@@ -12,6 +12,9 @@
 namespace tindrel::compute
 {
 
+// The size of the picture that latents [rows, channels, height, width] stand for.
+Size pixelSize(const Shape &latents);
+
 // What the networks are asked in one step.
 struct StepInput {
     Tensor sample; // [rows, channels, height, width]
