@@ -1,0 +1,91 @@
+#include "services/feeds.h"
+
+#include "service/accounts.h"
+#include "service/service.h"
+#include "services/network.h"
+#include "support/outcome.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct FeedsTest : testing::Test {
+    FeedsTest()
+    {
+        service::addAllPaths(service);
+        service.listen();
+        qputenv("TINDREL_SERVICE", service.origin().toUtf8());
+        network = std::make_unique<Network>();
+        feeds = std::make_unique<Feeds>(network->client, network->session, router);
+    }
+    ~FeedsTest() override { qunsetenv("TINDREL_SERVICE"); }
+
+    static void load(PagedModel &list)
+    {
+        list.loading()->load();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !list.loading()->active(); }));
+        ASSERT_EQ(list.loading()->error(), "");
+    }
+
+    QTemporaryDir folder;
+    service::Service service{folder.path()};
+    std::unique_ptr<Network> network;
+    Router router;
+    std::unique_ptr<Feeds> feeds;
+};
+
+QVariant cell(const PagedModel &list, int row, const QByteArray &column)
+{
+    return list.index(row).data(list.roleNames().key(column));
+}
+
+} // namespace
+
+TEST_F(FeedsTest, ShowWhatEverybodyPublished)
+{
+    load(feeds->generatedImagePaginator);
+    EXPECT_EQ(feeds->generatedImagePaginator.count(), 100);
+    EXPECT_EQ(cell(feeds->generatedImagePaginator, 0, "imageURL").toUrl().path(), "/content/samples/0.jpg");
+    EXPECT_EQ(service.received().last().query.toString(), "page=0&per=100");
+    load(feeds->generatedVideoPaginator);
+    EXPECT_FALSE(cell(feeds->generatedVideoPaginator, 0, "username").toString().isEmpty());
+}
+
+TEST_F(FeedsTest, FollowTheUserWhoIsShown)
+{
+    load(feeds->generatedImagePaginator);
+    const QList<UserGeneratedImage> &images = feeds->generatedImagePaginator.items();
+    for (const int author : {0, 1}) {
+        const User::Micro user = images[author].user;
+        router.open(routes::User{*user.id});
+        load(feeds->userGeneratedImagePaginator);
+        ASSERT_GT(feeds->userGeneratedImagePaginator.count(), 0);
+        for (const UserGeneratedImage &image : feeds->userGeneratedImagePaginator.items())
+            EXPECT_EQ(image.user, user);
+        feeds->userLoader.load();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return feeds->userLoader.ready(); }));
+        EXPECT_EQ(feeds->userLoader.value()->micro, user);
+    }
+}
+
+TEST_F(FeedsTest, ForgetEverythingWithTheSession)
+{
+    tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return feeds->pinnedSpheres.ready(); }));
+    EXPECT_FALSE(feeds->pinnedSpheres.value()->isEmpty());
+    load(feeds->generatedImagePaginator);
+    EXPECT_TRUE(service.received().last().headers["authorization"].startsWith("Bearer "));
+
+    network->session.signOut();
+    EXPECT_FALSE(feeds->pinnedSpheres.value());
+    EXPECT_EQ(feeds->generatedImagePaginator.count(), 0);
+    load(feeds->generatedImagePaginator);
+    EXPECT_FALSE(service.received().last().headers.contains("authorization"));
+}
+
+} // namespace tindrel
