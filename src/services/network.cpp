@@ -5,18 +5,26 @@ namespace tindrel
 
 static constexpr auto tokenKey = "app.tindrel.authToken";
 
-Network::Network(const Endpoints &hosts, QObject *parent)
+Network::Network(const Endpoints &hosts, Clock &clock, QObject *parent)
     : QObject(parent)
     , endpoints(hosts)
     , client(endpoints.api)
     , device(keychain, {QString(tokenKey) + "deviceID", "deviceID"})
     , session(client, keychain, device, {endpoints.api.authority(), tokenKey})
     , account(client)
-    , heartbeat(client)
+    , registration(client)
+    , heartbeat(client, clock)
 {
     connect(&session, &Session::began, this, [this] {
-        if (!client.token().isEmpty())
-            heartbeat.open(endpoints.socketPath("/v1/heartbeat"));
+        if (client.token().isEmpty())
+            return;
+        heartbeat.open(endpoints.socketPath("/v1/heartbeat"));
+        if (!session.userId().isEmpty())
+            launch(registration.registerDevice(session.userId()), "registration of this device");
+    });
+    connect(&heartbeat, &Heartbeat::statusChanged, this, [this] {
+        if (heartbeat.status() == HeartbeatStatus::connected)
+            session.catchUp();
     });
     connect(&session, &Session::ended, &heartbeat, &Heartbeat::close);
 }

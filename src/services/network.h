@@ -2,6 +2,7 @@
 
 #include "core/endpoints.h"
 #include "services/account.h"
+#include "services/device_registration.h"
 #include "services/heartbeat.h"
 #include "services/session.h"
 
@@ -18,7 +19,8 @@ class Network : public QObject
     Q_OBJECT
 
 public:
-    explicit Network(const Endpoints &endpoints = Endpoints::current(), QObject *parent = nullptr);
+    explicit Network(const Endpoints &endpoints = Endpoints::current(), Clock &clock = Clock::system(),
+                     QObject *parent = nullptr);
 
     Endpoints endpoints;
     RequestClient client;
@@ -26,6 +28,7 @@ public:
     Device device;
     Session session;
     Account account;
+    DeviceRegistration registration;
     Heartbeat heartbeat;
 };
 

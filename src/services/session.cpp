@@ -48,11 +48,19 @@ QCoro::Task<> Session::restore()
     } catch (const Cancelled &) {
     } catch (const Error &error) {
         qCWarning(lcSession).noquote() << "The session could not be renewed:" << error.message();
-        if (m_state == SignedIn)
+        if (m_state == SignedIn) {
+            m_renewalMissed = true;
             co_return;
+        }
         setProblem(error.message(), true);
         setState(SignedOut);
     }
+}
+
+void Session::catchUp()
+{
+    if (std::exchange(m_renewalMissed, false))
+        launch(refreshUser(), "late renewal");
 }
 
 QCoro::Task<> Session::restoreToken()
@@ -188,6 +196,7 @@ void Session::begin(const User::Personal &user)
 void Session::end()
 {
     const bool wasOpen = m_state == SignedIn;
+    m_renewalMissed = false;
     m_client.endSession();
     mostRecentSIWARequest.reset();
     launch(keepToken(), "removal of the token");
@@ -235,6 +244,7 @@ void Session::setState(State state)
         return;
     m_state = state;
     emit stateChanged();
+    emit userChanged(); // what a user still needs counts only while signed in
 }
 
 void Session::setProblem(const QString &problem, bool canRetry)
@@ -269,17 +279,17 @@ QUrl Session::picture() const
 
 bool Session::needsUsername() const
 {
-    return m_user && username().isEmpty();
+    return m_state == SignedIn && username().isEmpty();
 }
 
 bool Session::needsTerms() const
 {
-    return m_user && !m_user->hasAcceptedTermsAndConditions;
+    return m_state == SignedIn && !m_user->hasAcceptedTermsAndConditions;
 }
 
 bool Session::needsPrivacy() const
 {
-    return m_user && !m_user->hasAcceptedPrivacyPolicy;
+    return m_state == SignedIn && !m_user->hasAcceptedPrivacyPolicy;
 }
 
 } // namespace tindrel

@@ -54,6 +54,9 @@ public:
     // Goes on with the session of an earlier run. Never throws: it ends signed in, or signed out.
     QCoro::Task<> restore();
 
+    // The service is there again: makes up for a renewal that found nobody.
+    void catchUp();
+
     QCoro::Task<> signIn(QString username, QString password);
     QCoro::Task<> signUp(User::CreateData data);
     QCoro::Task<> signInWithApple(std::optional<QByteArray> identityToken, std::optional<QString> email,
@@ -70,7 +73,9 @@ public:
     QString username() const;
     QString name() const;
     QUrl picture() const;
-    bool needsUsername() const; // signed in, but without a name to be found by
+
+    // What a signed-in user is asked for.
+    bool needsUsername() const;
     bool needsTerms() const;
     bool needsPrivacy() const;
 
@@ -100,6 +105,7 @@ private:
     QString m_problem;
     State m_state = Restoring;
     bool m_canRetry = false;
+    bool m_renewalMissed = false;
     bool m_keepingToken = false;
 };
 

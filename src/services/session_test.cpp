@@ -165,6 +165,9 @@ TEST_F(Sessions, StayOpenWithoutTheService)
         start();
         outcome(session().restore());
         EXPECT_EQ(session().state(), Session::SignedIn) << status;
+        QSignalSpy renewed(&session(), &Session::userChanged);
+        session().catchUp();
+        EXPECT_TRUE(renewed.wait());
     }
 
     service.inject("/v1/auth/token", {.status = 401, .times = 1});
@@ -252,6 +255,24 @@ TEST_F(Sessions, RememberAppleNamesUntilTheyServed)
     session().signOut();
     EXPECT_THROW(outcome(session().signInWithApple("another", {}, {}, {}, {})), RequestError)
         << "the next user inherits nothing";
+}
+
+TEST_F(Sessions, SayWhenTheKeychainIsLocked)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    settle();
+    tests::lockKeychain();
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_EQ(session().problem(),
+              "Your sign-in could not be read. The keychain is locked. Unlock it and try again.");
+    EXPECT_TRUE(session().canRetry());
+    EXPECT_TRUE(session().user()) << "nothing is forgotten";
+
+    const QUuid device = outcome(network->device.currentHardware()).deviceIdentifier;
+    EXPECT_EQ(outcome(network->device.currentHardware()).deviceIdentifier, device);
 }
 
 } // namespace tindrel

@@ -3,8 +3,6 @@
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
-#include <QDBusConnection>
-#include <QDBusInterface>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -54,10 +52,7 @@ TEST(Keychain, SaysWhenItIsLocked)
     const Keychain::Place place{"api.example.org", "locked"};
     outcome(keychain.write(place, "secret"));
 
-    QDBusInterface secrets("org.freedesktop.secrets", "/org/freedesktop/secrets",
-                           "org.freedesktop.Secret.Service");
-    const QDBusObjectPath collection("/org/freedesktop/secrets/collection/login");
-    secrets.call("Lock", QVariant::fromValue(QList<QDBusObjectPath>{collection}));
+    tests::lockKeychain();
     EXPECT_THROW(outcome(keychain.read(place)), KeychainError);
     EXPECT_EQ(obstacle(keychain.remove(place)), KeychainError::Cause::locked);
 }

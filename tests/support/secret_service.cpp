@@ -2,6 +2,8 @@
 
 #include <QDBusConnection>
 #include <QDBusConnectionInterface>
+#include <QDBusInterface>
+#include <QDBusObjectPath>
 #include <QFile>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -84,6 +86,14 @@ void useKeychain()
     };
     usePrivateBus();
     static Keychain keychain;
+}
+
+void lockKeychain()
+{
+    QDBusInterface secrets("org.freedesktop.secrets", "/org/freedesktop/secrets",
+                           "org.freedesktop.Secret.Service");
+    const QDBusObjectPath collection("/org/freedesktop/secrets/collection/login");
+    secrets.call("Lock", QVariant::fromValue(QList<QDBusObjectPath>{collection}));
 }
 
 } // namespace tindrel::tests

@@ -7,8 +7,9 @@ namespace tindrel::tests
 // asks for the session bus.
 void usePrivateBus();
 
-// Puts a real keychain on that bus, unlocked and empty. It stays until the process ends: tests that need none
-// come first in their file.
+// Puts a real keychain on that bus, unlocked and empty. It stays until the process ends, and so does its
+// lock: in a file, tests without a keychain come first, and the one that locks it last.
 void useKeychain();
+void lockKeychain();
 
 } // namespace tindrel::tests
