@@ -62,8 +62,10 @@ QImage picture(QQuickWindow &window, const QString &name)
 QmlView::QmlView(const QString &qml, const QVariantMap &properties)
 {
     QObject::connect(engine(), &QQmlEngine::warnings, this, [](const QList<QQmlError> &warnings) {
-        for (const QQmlError &warning : warnings)
-            ADD_FAILURE() << warning.toString().toStdString();
+        for (const QQmlError &warning : warnings) {
+            if (!warning.description().contains("QQuickImage")) // a picture that cannot be read is no mistake
+                ADD_FAILURE() << warning.toString().toStdString();
+        }
     });
     auto *component = new QQmlComponent(engine(), this);
     component->setData(

@@ -74,6 +74,21 @@ TEST(Controls, AreReachedByTabAndShowIt)
     }
 }
 
+TEST(TextArea, LetsTabGoOn)
+{
+    QmlView view(R"(ColumnLayout {
+        property alias text: area.text
+        TextArea { id: area; placeholderText: "Reason"; focus: true }
+        Button { text: "Send" }
+    })");
+    tests::type(view, "no");
+    QTest::keyClick(&view, Qt::Key_Return);
+    tests::type(view, "light");
+    QTest::keyClick(&view, Qt::Key_Tab);
+    EXPECT_TRUE(view.named("Send")->hasActiveFocus());
+    EXPECT_EQ(view.value("text"), "no\nlight");
+}
+
 TEST(Slider, MovesByAHundredthWithTheArrowsAndToItsEndsWithTheMouse)
 {
     QmlView view("Slider { width: 200; from: -100; to: 100; value: 0; focus: true }");

@@ -32,6 +32,12 @@ ColumnLayout {
         TextField { placeholderText: "Plain" }
         TextField { placeholderText: "Framed"; framed: true }
         TextField { text: "A fox in the snow"; framed: true; font: Type.font(Type.Title3) }
+        TextArea { placeholderText: "Tell more"; framed: true; height: 90 }
+        TextArea {
+            text: "A fox in the snow, soft light, wide angle, drawn with ink and a little gold. ".repeat(4)
+            framed: true
+            height: 90
+        }
     }
 
     GallerySection {
@@ -43,6 +49,7 @@ ColumnLayout {
         Slider { orientation: Qt.Vertical; implicitHeight: 80; value: 0.6 }
         Toggle { text: "Sphere Control"; checked: true }
         Toggle { text: "Raw Control" }
+        Segments { choices: ["Bars", "Line", "Candles"]; current: 1 }
     }
 
     GallerySection {

@@ -1,0 +1,29 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tindrel.Ui
+
+// Explains the item it lies in when the pointer rests there.
+HoverHandler {
+    id: handler
+
+    property string text
+
+    readonly property T.ToolTip tag: T.ToolTip {
+        parent: handler.parent
+        visible: handler.hovered && handler.text !== ""
+        delay: 600
+        y: parent ? parent.height + 6 : 0
+        x: parent ? (parent.width - width) / 2 : 0
+        margins: Theme.spacing
+        padding: 6
+        horizontalPadding: 10
+        implicitWidth: implicitContentWidth + leftPadding + rightPadding
+        implicitHeight: implicitContentHeight + topPadding + bottomPadding
+
+        contentItem: Label {
+            text: handler.text
+            type: Type.Subheadline
+        }
+        background: Card { radius: Theme.smallRadius }
+    }
+}

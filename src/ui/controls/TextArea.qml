@@ -1,0 +1,67 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tindrel.Ui
+
+// Several lines of text to type, which scroll when they need more room. Tab goes on to the next control.
+FocusScope {
+    id: area
+
+    property alias text: edit.text
+    property alias placeholderText: edit.placeholderText
+    property alias font: edit.font
+    property alias color: edit.color
+    property alias readOnly: edit.readOnly
+    property alias edit: edit // for selections and the caret
+    property bool framed: false
+
+    signal edited // by the user
+
+    implicitWidth: 240
+    implicitHeight: edit.implicitHeight + 2 * flickable.anchors.margins
+
+    Rectangle {
+        anchors.fill: parent
+        visible: area.framed
+        radius: Theme.mediumRadius
+        color: Theme.material
+        border.width: 1
+        border.color: edit.activeFocus ? Theme.accent : Theme.line
+        Behavior on border.color { ColorMotion { curve: Motion.smooth } }
+    }
+    Flickable {
+        id: flickable
+        anchors.fill: parent
+        anchors.margins: area.framed ? 12 : 0
+        clip: contentHeight > height
+        boundsBehavior: Flickable.StopAtBounds
+        T.ScrollBar.vertical: ScrollBar {}
+
+        T.TextArea.flickable: T.TextArea {
+            id: edit
+
+            implicitHeight: contentHeight
+            focus: true
+            font: Type.font(Type.Body)
+            color: Theme.primary
+            placeholderTextColor: Theme.tertiary
+            selectionColor: Theme.accent
+            selectedTextColor: Theme.accentText
+            selectByMouse: true
+            textFormat: TextEdit.PlainText
+            wrapMode: TextEdit.Wrap
+            Accessible.name: placeholderText
+            Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
+            Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+            Keys.onReleased: area.edited()
+
+            Label {
+                visible: edit.length === 0 && edit.preeditText === ""
+                width: parent.width
+                text: edit.placeholderText
+                font: edit.font
+                color: edit.placeholderTextColor
+                wrapMode: Text.Wrap
+            }
+        }
+    }
+}
