@@ -1,11 +1,11 @@
 #include "compute/pipeline/model_files.h"
 
 #include "compute/error.h"
+#include "compute/parse_number.h"
 #include "compute/program/description.h"
 
 #include <algorithm>
 #include <boost/json.hpp>
-#include <charconv>
 
 namespace tindrel::compute
 {
@@ -49,12 +49,7 @@ SizeRange sizeRange(const Feature &feature)
 std::optional<float> numberField(const Model &model, const std::string &key)
 {
     const auto found = model.userFields().find(key);
-    if (found == model.userFields().end())
-        return std::nullopt;
-    const std::string &text = found->second;
-    float number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc{} && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+    return found == model.userFields().end() ? std::nullopt : parseNumber<float>(found->second);
 }
 
 std::optional<std::map<std::string, std::string>> readInfo(const std::filesystem::path &file)

@@ -1,11 +1,11 @@
 #include "compute/pipeline/unet.h"
 
 #include "compute/error.h"
+#include "compute/parse_number.h"
 #include "compute/pipeline/model_files.h"
 #include "compute/tensor_math.h"
 
 #include <algorithm>
-#include <charconv>
 #include <utility>
 
 namespace tindrel::compute
@@ -20,15 +20,6 @@ std::string textOr(const Texts &texts, const std::string &key, std::string other
 {
     const auto found = texts.find(key);
     return found == texts.end() ? std::move(otherwise) : found->second;
-}
-
-int wholeNumberOr(std::string_view text, int otherwise)
-{
-    if (text.starts_with('+'))
-        text.remove_prefix(1);
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc{} && end == text.data() + text.size() ? number : otherwise;
 }
 
 constexpr int pixelsPerCell = 8;
@@ -89,7 +80,7 @@ Unet::Description describe(const Model &model, const std::filesystem::path &fold
         result.timeCondProjDim = requireFeature(inputs, "timestep_cond", 2, folder).shape[1];
 
     result.setAlphaToOne = textOr(fields, "set_alpha_to_one") == "true";
-    result.stepsOffset = wholeNumberOr(textOr(fields, "steps_offset"), 1);
+    result.stepsOffset = parseNumber<int>(textOr(fields, "steps_offset")).value_or(1);
     result.timestepSpacing = timestepSpacingNamed(textOr(fields, "timestep_spacing"));
     const std::optional<Texts> info = readUnetInfo(folder);
     result.function = info ? functionNamed(info->at("function")) : functionOf(result, fields);

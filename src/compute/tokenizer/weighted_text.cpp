@@ -1,6 +1,8 @@
 #include "compute/tokenizer/weighted_text.h"
 
-#include <charconv>
+#include "compute/parse_number.h"
+
+#include <algorithm>
 #include <optional>
 
 namespace tindrel::compute
@@ -22,15 +24,6 @@ std::optional<std::string_view> weightBefore(std::string_view text)
     if (end == sign || end == std::string_view::npos || text[end] != ')')
         return std::nullopt;
     return text.substr(0, end);
-}
-
-float toWeight(std::string_view text)
-{
-    if (text.starts_with('+'))
-        text.remove_prefix(1);
-    float weight = 1;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), weight);
-    return error == std::errc{} && end == text.data() + text.size() ? weight : 1;
 }
 
 class Parser
@@ -64,7 +57,7 @@ private:
         }
         if (next == ':' && !m_round.empty())
             if (const auto weight = weightBefore(rest.substr(1))) {
-                close(m_round, toWeight(*weight));
+                close(m_round, parseNumber<float>(*weight).value_or(1));
                 return weight->size() + 2;
             }
         if (next == ')' && !m_round.empty()) {

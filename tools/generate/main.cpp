@@ -1,0 +1,103 @@
+#include "compute/parse_number.h"
+#include "compute/pipeline/load_pipeline.h"
+#include "compute/sample_timer.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QImage>
+#include <cstdio>
+#include <stdexcept>
+
+using namespace tindrel::compute;
+
+namespace
+{
+
+QStringList schedulerNames()
+{
+    QStringList names;
+    for (const Schedulers kind : allSchedulers())
+        names << QString::fromStdString(std::string(rawValue(kind)));
+    return names;
+}
+
+std::optional<Size> parseSize(const std::string &text)
+{
+    const size_t middle = text.find('x');
+    if (middle == std::string::npos)
+        return std::nullopt;
+    const auto width = parseNumber<int>(text.substr(0, middle));
+    const auto height = parseNumber<int>(text.substr(middle + 1));
+    return width && height ? std::optional(Size{*width, *height}) : std::nullopt;
+}
+
+SampleInput readRequest(const QCommandLineParser &options)
+{
+    const auto read = [&](const char *name, const auto &parse) {
+        const std::string text = options.value(name).toStdString();
+        const auto value = parse(text);
+        if (!value)
+            throw std::invalid_argument("--" + std::string(name) + " can't be \"" + text + "\"");
+        return *value;
+    };
+    SampleInput input{.prompt = options.value("prompt").toStdString(),
+                      .seed = read("seed", parseNumber<uint32_t>),
+                      .stepCount = read("steps", parseNumber<int>),
+                      .guidanceScale = read("guidance", parseNumber<float>),
+                      .scheduler = read("scheduler", schedulerNamed)};
+    if (options.isSet("size"))
+        input.size = read("size", parseSize);
+    return input;
+}
+
+void generate(const QCommandLineParser &options)
+{
+    const SampleInput input = readRequest(options);
+    const auto pipeline = loadPipeline(options.value("model").toStdString());
+    SampleTimer steps;
+    const std::optional<Image> image = pipeline->generate(input, [&](const DiffusionProgress &progress) {
+        steps.stop();
+        steps.start();
+        std::fprintf(stderr, "\rStep %d of %d", progress.step + 1, progress.stepCount + 1);
+        return true;
+    });
+    if (steps.count() > 0)
+        std::fprintf(stderr, ", %.2f s each", steps.median());
+    std::fputs("\n", stderr);
+    if (!image)
+        throw std::runtime_error("The safety checker refused the picture");
+
+    const QString file = options.value("output");
+    const auto [width, height] = image->size;
+    if (!QImage(image->pixels.data(), width, height, QImage::Format_RGBA8888).save(file))
+        throw std::runtime_error("Can't write " + file.toStdString());
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    const QCoreApplication application(argc, argv);
+    QCommandLineParser options;
+    options.setApplicationDescription("Turns a prompt into a picture, without the application.");
+    options.addHelpOption();
+    options.addOptions({
+        {"model", "The model's folder, with \"Unet.mlmodelc\" in it.", "folder"},
+        {"prompt", "What the picture shows.", "text"},
+        {"seed", "The same number gives the same picture.", "number", "0"},
+        {"steps", "More steps make finer pictures.", "number", "20"},
+        {"scheduler", "One of " + schedulerNames().join(", ") + ".", "name", "dpmSolverMultistep"},
+        {"guidance", "How closely to follow the prompt.", "number", "7.5"},
+        {"size", "In pixels, such as 512x768. Left out: the model's own.", "size"},
+        {{"o", "output"}, "Where the picture goes.", "file", "picture.png"},
+    });
+    options.process(application);
+    if (!options.isSet("model") || !options.isSet("prompt"))
+        options.showHelp(2);
+    try {
+        generate(options);
+    } catch (const std::exception &error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
