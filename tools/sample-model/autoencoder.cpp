@@ -1,6 +1,5 @@
 #include "layers.h"
 #include "networks.h"
-#include "strokes.h"
 
 namespace tindrel
 {
@@ -22,32 +21,56 @@ std::vector<float> flat(const std::array<std::array<float, 3>, rows> &matrix, fl
     return values;
 }
 
-// How much each drawing is to be seen at each place: [pages, 1, height, width]. Where none is, all are 0.
-Value recognised(ProgramWriter &program, const Value &colours, const Album &album)
+// The drawings' colours: [pages, 3, height, width].
+Value knownColours(ProgramWriter &program, const Album &album)
 {
-    const auto pages = static_cast<int64_t>(album.pages().size());
-    const int64_t height = colours.shape[2] / 2;
-    const int64_t width = colours.shape[3] / 2;
-    const auto plane = static_cast<size_t>(height * width);
-    std::vector<float> known(album.pages().size() * 3 * plane);
-    for (size_t page = 0; page < album.pages().size(); ++page) {
-        const auto small = reduced(album.pages()[page].picture, 16);
-        for (size_t i = 0; i < plane; ++i) {
-            known[(page * 3 + 0) * plane + i] = small.pixels[i].r;
-            known[(page * 3 + 1) * plane + i] = small.pixels[i].g;
-            known[(page * 3 + 2) * plane + i] = small.pixels[i].b;
+    std::vector<float> values;
+    for (const auto &page : album.pages()) {
+        const auto small = reduced(page.picture, 8);
+        for (const auto channel : {&drawings::Colour::r, &drawings::Colour::g, &drawings::Colour::b}) {
+            for (const auto &colour : small.pixels) {
+                values.push_back(colour.*channel);
+            }
         }
     }
-    constexpr float tolerance = 0.0012F; // mean square difference of colours at which doubt begins
-    constexpr float limit = 0.02F;       // and where no drawing counts any more
-    const auto drawings = program.cast(program.weight(known, {pages, 3, height, width}, "fp16"), "fp32");
-    const auto difference = program.binary("sub", drawings, averaged(program, colours, 2, 2));
-    const auto square = program.reduce("reduce_sum", program.binary("mul", difference, difference), 1);
-    const auto score = program.binary("mul", averaged(program, square, 7, 1), -1 / tolerance);
+    const auto pages = static_cast<int64_t>(album.pages().size());
+    const auto stored = program.weight(values, {pages, 3, album.latentHeight(), album.latentWidth()}, "fp16");
+    return program.cast(stored, "fp32");
+}
+
+// How much each drawing is to be seen at each place: [pages, 1, height, width]. Where none is, all are 0.
+Value recognised(ProgramWriter &program, const Value &difference)
+{
+    constexpr float tolerance = 0.0006F; // mean square difference at which doubt begins
+    constexpr float limit = 0.015F;      // and where no drawing counts any more
+    // Light and shade count; a tint may have been asked for.
+    const auto weights = program.weight(std::vector{0.299F, 0.587F, 0.114F}, {1, 3, 1, 1});
+    const auto shade = program.reduce("reduce_sum", program.binary("mul", difference, weights), 1);
+    const auto tint = program.binary("mul", program.binary("sub", difference, shade), 0.2F);
+    const auto square = program.binary("add", program.binary("mul", shade, shade),
+                                       program.reduce("reduce_mean", program.binary("mul", tint, tint), 1));
+    // The surroundings help: half the resolution, and a window of 7 × 7.
+    const auto around = averaged(program, averaged(program, square, 2, 2), 7, 1);
+    const auto score = program.binary("mul", around, -1 / tolerance);
+    const auto plane = static_cast<size_t>(score.shape[2] * score.shape[3]);
     const std::vector<float> nothing(plane, -limit / tolerance);
-    const auto scores = program.concat({score, program.weight(nothing, {1, 1, height, width})}, 0);
+    const auto scores =
+        program.concat({score, program.weight(nothing, {1, 1, score.shape[2], score.shape[3]})}, 0);
     const auto share = program.operation("softmax", {{"axis", 0}, {"x", scores}}, scores.shape);
-    return enlarged(program, program.slice(share, 0, 0, pages), 2);
+    return enlarged(program, program.slice(share, 0, 0, score.shape[0]), 2);
+}
+
+// Some samplers leave a little noise. Where a drawing is recognised, small and sudden differences from it go;
+// wide ones, such as a tint, and strong ones, such as the lines of a sketch, stay.
+Value cleaned(ProgramWriter &program, const Value &colours, const Value &difference, const Value &share)
+{
+    constexpr float strong = 0.06F;
+    const auto deviation = program.reduce("reduce_sum", program.binary("mul", share, difference), 0);
+    const auto sudden = program.binary("sub", deviation, averaged(program, deviation, 9, 1));
+    const auto square = program.binary("mul", sudden, sudden);
+    const auto small = program.binary("real_div", program.binary("mul", sudden, strong * strong),
+                                      program.binary("add", square, strong * strong));
+    return program.binary("sub", colours, small);
 }
 
 } // namespace
@@ -70,20 +93,22 @@ void writeEncoder(const std::filesystem::path &folder, const Album &album, const
 }
 
 // Enlarges the colours smoothly, and adds the strokes of the drawings that it recognises.
-void writeDecoder(const std::filesystem::path &folder, const Album &album, const LatentSpace &space)
+void writeDecoder(const std::filesystem::path &folder, const Album &album, const Strokes &strokes,
+                  const LatentSpace &space)
 {
     ProgramWriter program(folder);
     const int64_t height = album.latentHeight();
     const int64_t width = album.latentWidth();
     const auto pages = static_cast<int64_t>(album.pages().size());
     const auto latents = program.input("z", {1, 4, height, width});
-    const auto colours = combined(program, latents, flat(space.toColour, space.scale));
+    const auto given = combined(program, latents, flat(space.toColour, space.scale));
+    const auto difference = program.binary("sub", given, knownColours(program, album));
+    const auto recognition = recognised(program, difference);
+    const auto colours = cleaned(program, given, difference, recognition);
 
-    const auto known = strokes(album);
     const auto drawn = program.cast(
-        program.palette(known.indices, known.table, {height * width, pages, Strokes::perCell}), "fp32");
-    const auto share = program.transpose(
-        program.reshape(recognised(program, colours, album), {1, pages, height * width}), {2, 0, 1});
+        program.palette(strokes.indices, strokes.table, {height * width, pages, Strokes::perCell}), "fp32");
+    const auto share = program.transpose(program.reshape(recognition, {1, pages, height * width}), {2, 0, 1});
     const auto added = program.reshape(program.matmul(share, drawn), {1, height, width, Strokes::perCell});
     const auto cells = program.transpose(added, {0, 3, 1, 2});
     const auto brightness = shuffled(program, program.slice(cells, 1, 0, 64), 8);

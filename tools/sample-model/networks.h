@@ -2,6 +2,7 @@
 
 #include "album.h"
 #include "latent_space.h"
+#include "strokes.h"
 #include "vocabulary.h"
 
 #include <filesystem>
@@ -26,7 +27,8 @@ void writeUnet(const std::filesystem::path &modelFolder, const UnetForm &form, c
 
 void writeTextEncoder(const std::filesystem::path &folder, const Vocabulary &vocabulary);
 void writeEncoder(const std::filesystem::path &folder, const Album &album, const LatentSpace &space);
-void writeDecoder(const std::filesystem::path &folder, const Album &album, const LatentSpace &space);
+void writeDecoder(const std::filesystem::path &folder, const Album &album, const Strokes &strokes,
+                  const LatentSpace &space);
 
 // Control adapters of XL models: the lines of a sketch, the colours of a picture.
 void writeSketchAdapter(const std::filesystem::path &folder, const Album &album);

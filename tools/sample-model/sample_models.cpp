@@ -37,7 +37,8 @@ const std::vector<Form> &forms()
     return list;
 }
 
-void writeModel(const fs::path &folder, const Form &form, const Album &album, const Vocabulary &vocabulary)
+void writeModel(const fs::path &folder, const Form &form, const Album &album, const Strokes &strokes,
+                const Vocabulary &vocabulary)
 {
     const auto &space = form.unet.isXl ? xlSpace : stableDiffusionSpace;
     const bool isRefiner = form.unet.task == Task::refining;
@@ -49,7 +50,7 @@ void writeModel(const fs::path &folder, const Form &form, const Album &album, co
         writeTextEncoder(folder / "TextEncoder2.mlmodelc", vocabulary);
     }
     writeEncoder(folder / "VAEEncoder.mlmodelc", album, space);
-    writeDecoder(folder / "VAEDecoder.mlmodelc", album, space);
+    writeDecoder(folder / "VAEDecoder.mlmodelc", album, strokes, space);
     if (form.unet.isXl && !isRefiner) {
         writeSketchAdapter(folder / "Sketch.mlmodelc", album);
         writeColourAdapter(folder / "Color.mlmodelc", album);
@@ -63,13 +64,14 @@ void writeSampleModels(const fs::path &folder)
     const Vocabulary vocabulary;
     for (const bool isWide : {false, true}) {
         const Album album(isWide ? 1024 : 512, 512);
+        const Strokes strokes = strokesOf(album);
         std::vector<std::future<void>> models;
         for (const auto &form : forms()) {
             if (form.isWide == isWide) {
                 models.push_back(std::async(std::launch::async, [&] {
                     fs::remove_all(folder / form.name);
                     fs::create_directories(folder / form.name);
-                    writeModel(folder / form.name, form, album, vocabulary);
+                    writeModel(folder / form.name, form, album, strokes, vocabulary);
                     writeArchive(folder / form.name, folder / (form.name + ".zip"));
                 }));
             }

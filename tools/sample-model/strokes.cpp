@@ -62,7 +62,7 @@ uint8_t nearest(const std::vector<float> &table, float value)
 
 } // namespace
 
-Strokes strokes(const Album &album)
+Strokes strokesOf(const Album &album)
 {
     // Finer steps where the eye sees them: in even surfaces.
     Strokes result{.table = {-0.85F, -0.5F, -0.3F, -0.18F, -0.105F, -0.058F, -0.027F, 0, 0.027F, 0.058F,

@@ -17,6 +17,6 @@ struct Strokes {
     std::vector<uint8_t> indices; // [cell, page, perCell]
 };
 
-Strokes strokes(const Album &album);
+Strokes strokesOf(const Album &album);
 
 } // namespace tindrel

@@ -15,7 +15,7 @@ constexpr int64_t tokensOfPrompt = 77;
 void writeTextEncoder(const std::filesystem::path &folder, const Vocabulary &vocabulary)
 {
     ProgramWriter program(folder);
-    const auto width = static_cast<int64_t>(vocabulary.conceptCount());
+    const auto width = static_cast<int64_t>(vocabulary.topicCount());
     const auto tokenCount = static_cast<int64_t>(vocabulary.tokenCount());
     const auto tokens = program.input("input_ids", {1, tokensOfPrompt});
     const auto meanings = program.weight(vocabulary.meanings(), {tokenCount, width});

@@ -72,7 +72,7 @@ private:
     struct Inputs {
         Value sample;
         Value timestep;
-        Value text;   // [rows, concepts]: how strongly the prompt names each
+        Value text;   // [rows, topics]: how strongly the prompt names each
         Value colour; // what control adapters add, XL only
     };
 
@@ -92,22 +92,22 @@ private:
         const int64_t channels = m_form.task == Task::inpainting     ? 9
                                  : m_form.task == Task::instructions ? 8
                                                                      : 4;
-        const auto concepts = static_cast<int64_t>(m_vocabulary.conceptCount());
+        const auto topics = static_cast<int64_t>(m_vocabulary.topicCount());
         const bool hasTwoEncoders = m_form.isXl && m_form.task != Task::refining;
-        const auto width = hasTwoEncoders ? 2 * concepts : concepts;
+        const auto width = hasTwoEncoders ? 2 * topics : topics;
         Inputs inputs;
         inputs.sample = program.input("sample", latentShape(channels));
         inputs.timestep = program.input("timestep", {m_rows});
         const auto states = program.input("encoder_hidden_states", {m_rows, width, 1, 77});
         const auto named = program.reshape(program.reduce("reduce_max", states, 3), {m_rows, width});
-        inputs.text = program.slice(named, 1, 0, concepts);
+        inputs.text = program.slice(named, 1, 0, topics);
         if (m_form.isXl) {
             // Motifs from the words, moods from the pooled text.
             const auto motifs = static_cast<int64_t>(m_vocabulary.motifCount());
-            const auto pooled = program.input("text_embeds", {m_rows, concepts});
+            const auto pooled = program.input("text_embeds", {m_rows, topics});
             program.input("time_ids", {m_rows, m_form.task == Task::refining ? 5 : 6});
             inputs.text = program.concat(
-                {program.slice(named, 1, 0, motifs), program.slice(pooled, 1, motifs, concepts)}, 1);
+                {program.slice(named, 1, 0, motifs), program.slice(pooled, 1, motifs, topics)}, 1);
         }
         if (hasTwoEncoders) {
             inputs.colour = program.input("adapter_res_samples_00", latentShape(3));
@@ -204,24 +204,25 @@ private:
         return program.binary("real_div", rest, noise.beta);
     }
 
-    // Which concepts fit each drawing: [concepts, pages].
+    // Which topics fit each drawing: [topics, pages].
     Value pageMeanings(ProgramWriter &program) const
     {
-        std::vector<float> table(m_vocabulary.conceptCount() * m_album.pages().size());
+        std::vector<float> table(m_vocabulary.topicCount() * m_album.pages().size());
         for (size_t i = 0; i < m_album.pages().size(); ++i) {
             const auto &page = m_album.pages()[i];
-            table[m_vocabulary.conceptIndex(page.motif) * m_album.pages().size() + i] = 1;
+            table[m_vocabulary.topicIndex(page.motif) * m_album.pages().size() + i] = 1;
             for (const auto &mood : page.moods) {
-                table[m_vocabulary.conceptIndex(mood) * m_album.pages().size() + i] = moodWeight;
+                table[m_vocabulary.topicIndex(mood) * m_album.pages().size() + i] = moodWeight;
             }
         }
-        return program.weight(table, {static_cast<int64_t>(m_vocabulary.conceptCount()), m_pages});
+        return program.weight(table, {static_cast<int64_t>(m_vocabulary.topicCount()), m_pages});
     }
 
     void finish(ProgramWriter &program) const
     {
         program.userField("prediction_type", "epsilon");
         program.userField("timestep_spacing", "trailing");
+        program.userField("set_alpha_to_one", "true"); // the last step leaves no noise
         program.userField("requires_aesthetics_score", m_form.task == Task::refining ? "true" : "false");
         program.finish();
     }

@@ -15,13 +15,13 @@ namespace
 const std::vector<std::pair<std::string, std::vector<std::string>>> &moodWords()
 {
     static const std::vector<std::pair<std::string, std::vector<std::string>>> list{
-        {"dawn", {"dawn", "morning", "sunrise", "early"}},
+        {"dawn", {"dawn", "morning", "sunrise"}},
         {"evening", {"evening", "sunset", "dusk", "twilight", "golden", "romantic"}},
         {"night", {"night", "midnight", "moonlight", "moonlit", "moon", "dark", "nocturnal"}},
-        {"day", {"day", "noon", "sunny", "bright", "summer", "clear"}},
+        {"day", {"day", "noon", "sunny", "bright", "summer"}},
         {"winter", {"winter", "snow", "snowy", "ice", "icy", "cold", "frozen"}},
         {"autumn", {"autumn", "fall", "october"}},
-        {"spring", {"spring", "fresh", "may"}},
+        {"spring", {"spring", "fresh"}},
         {"fog", {"fog", "foggy", "mist", "misty", "haze", "calm", "quiet"}},
         {"storm", {"storm", "stormy", "rain", "rainy", "wild", "dramatic", "thunder"}},
         {"red", {"red", "scarlet", "crimson"}},
@@ -68,45 +68,47 @@ Vocabulary::Vocabulary()
             addToken(symbol + ending);
         }
     }
-    const auto addConcept = [this](const std::string &name, const std::vector<std::string> &words) {
-        m_concepts.push_back(name);
+    const auto addWords = [this](const std::vector<std::string> &words, float strength) {
         for (const auto &word : words) {
-            addWord(word, m_concepts.size() - 1);
+            addWord(word, {m_topics.size() - 1, strength});
         }
     };
     for (const auto &motif : drawings::motifs()) {
-        addConcept(motif.name, motif.words);
+        m_topics.push_back(motif.name);
+        addWords(motif.words, 1);
+        addWords(motif.hints, 0.8F);
     }
-    m_motifCount = m_concepts.size();
+    m_motifCount = m_topics.size();
     for (const auto &[name, words] : moodWords()) {
-        addConcept(name, words);
+        m_topics.push_back(name);
+        addWords(words, 1);
     }
     addToken("<|startoftext|>");
     addToken("<|endoftext|>");
 }
 
-size_t Vocabulary::conceptIndex(const std::string &name) const
+size_t Vocabulary::topicIndex(const std::string &name) const
 {
-    const auto found = std::ranges::find(m_concepts, name);
-    if (found == m_concepts.end()) {
+    const auto found = std::ranges::find(m_topics, name);
+    if (found == m_topics.end()) {
         throw std::invalid_argument("The sample model has no words for \"" + name + "\"");
     }
-    return static_cast<size_t>(found - m_concepts.begin());
+    return static_cast<size_t>(found - m_topics.begin());
 }
 
 std::vector<float> Vocabulary::meanings() const
 {
-    std::vector<float> table(m_tokens.size() * m_concepts.size());
+    std::vector<float> table(m_tokens.size() * m_topics.size());
     for (size_t id = 0; id < m_tokens.size(); ++id) {
         if (const auto found = m_meanings.find(m_tokens[id]); found != m_meanings.end()) {
-            table[id * m_concepts.size() + found->second] = 1;
+            table[id * m_topics.size() + found->second.topic] = found->second.strength;
         }
     }
     return table;
 }
 
 // Merges come in the order of the words. So a word's own merges join it whatever later words add.
-void Vocabulary::addWord(const std::string &word, size_t meaning)
+void Vocabulary::addWord(const std::string &word, Meaning meaning)
 {
     auto symbols = m_pairs.merge(letters(word));
     while (symbols.size() > 1) {

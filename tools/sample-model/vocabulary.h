@@ -11,18 +11,18 @@
 namespace tindrel
 {
 
-// The words that the sample's text encoders understand. Each names a concept: a motif, or a mood such as
+// The words that the sample's text encoders understand. Each names a topic: a motif, or a mood such as
 // "night". All other text is read letter by letter and means nothing.
 class Vocabulary
 {
 public:
     Vocabulary();
 
-    size_t conceptCount() const { return m_concepts.size(); }
-    size_t motifCount() const { return m_motifCount; } // motifs are the first concepts
-    size_t conceptIndex(const std::string &name) const;
+    size_t topicCount() const { return m_topics.size(); }
+    size_t motifCount() const { return m_motifCount; } // motifs are the first topics
+    size_t topicIndex(const std::string &name) const;
 
-    // For each token a row of concepts, 1 for the one that it names.
+    // For each token a row of topics, with 1 for the one that it names, or less where it only hints at it.
     std::vector<float> meanings() const;
     size_t tokenCount() const { return m_tokens.size(); }
 
@@ -30,13 +30,18 @@ public:
     void write(const std::filesystem::path &folder) const;
 
 private:
-    void addWord(const std::string &word, size_t meaning);
+    struct Meaning {
+        size_t topic;
+        float strength;
+    };
+
+    void addWord(const std::string &word, Meaning meaning);
     void addToken(const std::string &token);
 
-    std::vector<std::string> m_concepts;
+    std::vector<std::string> m_topics;
     size_t m_motifCount = 0;
-    std::vector<std::string> m_tokens;        // by id
-    std::map<std::string, size_t> m_meanings; // of tokens that are whole words
+    std::vector<std::string> m_tokens;         // by id
+    std::map<std::string, Meaning> m_meanings; // of tokens that are whole words
     std::vector<std::pair<std::string, std::string>> m_merges;
     compute::BytePairs m_pairs;
 };

@@ -13,6 +13,7 @@ namespace tindrel::drawings
 struct Motif {
     std::string name;
     std::vector<std::string> words; // by which a prompt names it
+    std::vector<std::string> hints; // words that mean it when nothing else is named
     std::vector<std::string> moods; // one a variant
     Painter (*painter)(int variant, const Canvas &canvas);
 };

@@ -2,8 +2,9 @@
 #include "ridge.h"
 #include "sky.h"
 
+#include <algorithm>
 #include <cmath>
-#include <memory>
+#include <vector>
 
 namespace tindrel::drawings
 {
@@ -11,10 +12,9 @@ namespace tindrel::drawings
 namespace
 {
 
-struct HillScene {
+struct Scene {
     Sky sky;
-    uint32_t far = 0xC9A7B8;  // colour of the farthest ridge, where the air is thick
-    uint32_t near = 0x1E2438; // and of the nearest
+    Gradient land;            // from the farthest ridge to the nearest
     uint32_t mist = 0xF2C9B4; // lies between the ridges
     float mistiness = 0.6F;
     float first = 0.5F; // where the farthest ridge stands
@@ -22,220 +22,279 @@ struct HillScene {
     float ruggedness = 0.5F;
     float height = 0.09F;
     float firs = 0.06F;
+    float snow = 0; // on the far mountains
     float lake = 0; // where the water begins; 0: none
     int seed = 1;
 };
 
-const std::vector<HillScene> &scenes()
+const std::vector<Scene> &scenes()
 {
-    static const std::vector<HillScene> list{
+    static const std::vector<Scene> list{
         // Dawn: rose mist in the valleys
-        {.sky = {.colours = {{0, 0x5B6FA8}, {0.45F, 0xC79BB8}, {0.8F, 0xFFC9A8}, {1, 0xFFE3C2}},
-                 .horizon = 0.62F,
-                 .light = {0.16F, 0.40F},
-                 .lightColour = 0xFFE2B8,
-                 .disc = 0.035F,
-                 .glow = 0.5F,
-                 .clouds = 0.35F,
-                 .cloudLight = 0xFFD5C2,
-                 .cloudShade = 0xA888B4,
-                 .seed = 11},
-         .far = 0xE0A9B0,
-         .near = 0x2A2547,
-         .mist = 0xFFCDB8,
-         .mistiness = 0.75F,
-         .first = 0.47F,
-         .ruggedness = 0.45F,
-         .height = 0.08F,
-         .firs = 0.075F,
-         .seed = 21},
-        // Golden evening
-        {.sky = {.colours = {{0, 0x2F4A78}, {0.4F, 0x8E7C92}, {0.72F, 0xF2A65A}, {1, 0xFFD27A}},
+        {.sky = {.colours = {{0, 0x4F6BB0}, {0.45F, 0xC894BC}, {0.8F, 0xFFC4A4}, {1, 0xFFE6C4}},
                  .horizon = 0.58F,
-                 .light = {-0.14F, 0.45F},
+                 .light = {0.16F, 0.385F},
+                 .lightColour = 0xFFE2B0,
+                 .disc = 0.034F,
+                 .glow = 0.5F,
+                 .clouds = 0.45F,
+                 .cloudLight = 0xFFD2C4,
+                 .cloudShade = 0xA582B8,
+                 .seed = 11},
+         .land = {{0, 0xE9A3B4}, {0.5F, 0x9A6C9C}, {1, 0x221C46}},
+         .mist = 0xFFC9BC,
+         .mistiness = 0.8F,
+         .first = 0.47F,
+         .ruggedness = 0.5F,
+         .height = 0.085F,
+         .firs = 0.085F,
+         .seed = 21},
+        // Golden evening over a lake
+        {.sky = {.colours = {{0, 0x274672}, {0.4F, 0xA07C8C}, {0.72F, 0xF5A052}, {1, 0xFFD87E}},
+                 .horizon = 0.56F,
+                 .light = {-0.12F, 0.44F},
                  .lightColour = 0xFFD98A,
-                 .disc = 0.05F,
-                 .glow = 0.75F,
-                 .clouds = 0.5F,
-                 .cloudLight = 0xFFC27A,
-                 .cloudShade = 0x6E5A78,
+                 .disc = 0.045F,
+                 .glow = 0.7F,
+                 .clouds = 0.62F,
+                 .cloudLight = 0xFFB868,
+                 .cloudShade = 0x6A4E74,
                  .seed = 5},
-         .far = 0xD98A52,
-         .near = 0x24170F,
-         .mist = 0xFFBE6B,
-         .mistiness = 0.6F,
-         .first = 0.5F,
-         .ruggedness = 0.15F,
-         .height = 0.06F,
-         .firs = 0,
+         .land = {{0, 0xE0904E}, {0.5F, 0x8A4630}, {1, 0x1D1016}},
+         .mist = 0xFFB85E,
+         .mistiness = 0.55F,
+         .first = 0.48F,
+         .ruggedness = 0.6F,
+         .height = 0.09F,
+         .firs = 0.075F,
+         .lake = 0.7F,
          .seed = 33},
         // Blue hour with moon
-        {.sky = {.colours = {{0, 0x0B1538}, {0.5F, 0x274B7F}, {1, 0x86B4CC}},
-                 .horizon = 0.6F,
-                 .light = {0.2F, 0.2F},
-                 .lightColour = 0xF4F3E4,
-                 .disc = 0.045F,
-                 .glow = 0.3F,
-                 .clouds = 0.2F,
-                 .cloudLight = 0x8FB2CF,
-                 .cloudShade = 0x2E4A75,
-                 .stars = 0.8F,
+        {.sky = {.colours = {{0, 0x0A1334}, {0.5F, 0x21447A}, {1, 0x7FB0CC}},
+                 .horizon = 0.56F,
+                 .light = {0.19F, 0.2F},
+                 .lightColour = 0xF4F1DC,
+                 .disc = 0.042F,
+                 .glow = 0.22F,
+                 .clouds = 0.3F,
+                 .cloudLight = 0x86ABCB,
+                 .cloudShade = 0x28426E,
+                 .stars = 0.6F,
                  .seed = 9},
-         .far = 0x6E9BB8,
-         .near = 0x081022,
-         .mist = 0x9CC3D4,
+         .land = {{0, 0x6C9DBE}, {0.5F, 0x2C5480}, {1, 0x060B1C}},
+         .mist = 0x8FBBD2,
          .mistiness = 0.6F,
-         .first = 0.46F,
-         .ruggedness = 0.8F,
-         .height = 0.12F,
-         .firs = 0.085F,
-         .lake = 0.80F,
+         .first = 0.45F,
+         .ruggedness = 0.9F,
+         .height = 0.13F,
+         .firs = 0.09F,
+         .snow = 0.7F,
+         .lake = 0.72F,
          .seed = 4},
         // Autumn
-        {.sky = {.colours = {{0, 0x7FA6B8}, {0.6F, 0xD8D8C4}, {1, 0xF8E6C0}},
-                 .horizon = 0.55F,
-                 .light = {-0.3F, 0.2F},
-                 .lightColour = 0xFFF1CC,
+        {.sky = {.colours = {{0, 0x5E97B4}, {0.6F, 0xBBD2CC}, {1, 0xFBEBC8}},
+                 .horizon = 0.52F,
+                 .light = {-0.26F, 0.22F},
+                 .lightColour = 0xFFF0C4,
                  .disc = 0,
-                 .glow = 0.4F,
-                 .clouds = 0.5F,
-                 .cloudLight = 0xFFF6E2,
-                 .cloudShade = 0xB2B4B0,
+                 .glow = 0.5F,
+                 .clouds = 0.62F,
+                 .cloudLight = 0xFFF8E8,
+                 .cloudShade = 0x9DAFB6,
                  .seed = 14},
-         .far = 0xB7B39A,
-         .near = 0x7A2E12,
-         .mist = 0xF4DDB0,
-         .mistiness = 0.45F,
-         .first = 0.45F,
-         .ruggedness = 0.3F,
-         .height = 0.08F,
-         .firs = 0.05F,
+         .land = {{0, 0xAFBCB0}, {0.35F, 0xD09A4C}, {0.7F, 0xC2501E}, {1, 0x5A1712}},
+         .mist = 0xF8DCA4,
+         .mistiness = 0.42F,
+         .first = 0.44F,
+         .ruggedness = 0.35F,
+         .height = 0.085F,
+         .firs = 0.08F,
          .seed = 8},
         // High mountains at noon
-        {.sky = {.colours = {{0, 0x1F63A8}, {0.6F, 0x6FB2DC}, {1, 0xCFE9F2}},
-                 .horizon = 0.55F,
-                 .light = {0.35F, 0.1F},
+        {.sky = {.colours = {{0, 0x1658A4}, {0.6F, 0x5FA9DA}, {1, 0xCBE8F3}},
+                 .horizon = 0.52F,
+                 .light = {0.33F, 0.08F},
                  .lightColour = 0xFFFFF2,
                  .disc = 0,
                  .glow = 0.35F,
-                 .clouds = 0.45F,
+                 .clouds = 0.52F,
                  .cloudLight = 0xFFFFFF,
-                 .cloudShade = 0xA9C3D6,
+                 .cloudShade = 0x9DBCD4,
                  .seed = 17},
-         .far = 0x9DBFD6,
-         .near = 0x16382F,
-         .mist = 0xD5E9EE,
-         .mistiness = 0.5F,
-         .first = 0.36F,
+         .land = {{0, 0x7FA6C6}, {0.45F, 0x4C7C8C}, {0.75F, 0x2D6A4C}, {1, 0x0E3324}},
+         .mist = 0xD2E8F0,
+         .mistiness = 0.4F,
+         .first = 0.4F,
          .ruggedness = 1,
-         .height = 0.16F,
-         .firs = 0.07F,
-         .lake = 0.82F,
+         .height = 0.17F,
+         .firs = 0.085F,
+         .snow = 1,
+         .lake = 0.68F,
          .seed = 12},
         // Violet dusk
-        {.sky = {.colours = {{0, 0x2A1E5C}, {0.45F, 0x8A4C9E}, {0.8F, 0xF08AA0}, {1, 0xFFC0A0}},
-                 .horizon = 0.6F,
-                 .light = {0, 0.5F},
-                 .lightColour = 0xFFC9B0,
-                 .disc = 0.06F,
-                 .glow = 0.6F,
-                 .clouds = 0.45F,
-                 .cloudLight = 0xFF9FA8,
-                 .cloudShade = 0x5A3C86,
-                 .stars = 0.3F,
+        {.sky = {.colours = {{0, 0x241A58}, {0.45F, 0x8A4AA2}, {0.8F, 0xF5859E}, {1, 0xFFC2A0}},
+                 .horizon = 0.58F,
+                 .light = {0.02F, 0.47F},
+                 .lightColour = 0xFFCBA8,
+                 .disc = 0.055F,
+                 .glow = 0.55F,
+                 .clouds = 0.55F,
+                 .cloudLight = 0xFF98A6,
+                 .cloudShade = 0x563A86,
+                 .stars = 0.35F,
                  .seed = 3},
-         .far = 0xC46A9C,
-         .near = 0x170F33,
-         .mist = 0xF79CA8,
+         .land = {{0, 0xD0689C}, {0.5F, 0x6E3480}, {1, 0x120B2C}},
+         .mist = 0xFB9AA8,
          .mistiness = 0.5F,
-         .first = 0.52F,
-         .ruggedness = 0.65F,
-         .height = 0.1F,
-         .firs = 0.06F,
+         .first = 0.51F,
+         .ruggedness = 0.8F,
+         .height = 0.11F,
+         .firs = 0.07F,
          .seed = 40},
         // Spring green
-        {.sky = {.colours = {{0, 0x5BAFD6}, {0.7F, 0xBCE4E8}, {1, 0xF4F7DC}},
-                 .horizon = 0.55F,
-                 .light = {-0.2F, 0.18F},
+        {.sky = {.colours = {{0, 0x3F9FD2}, {0.7F, 0xB2E2EC}, {1, 0xF6F9E0}},
+                 .horizon = 0.5F,
+                 .light = {-0.2F, 0.16F},
                  .lightColour = 0xFFFBE0,
                  .disc = 0,
                  .glow = 0.4F,
-                 .clouds = 0.55F,
+                 .clouds = 0.7F,
                  .cloudLight = 0xFFFFFF,
-                 .cloudShade = 0xB5CDD8,
+                 .cloudShade = 0xA4C4D8,
                  .seed = 23},
-         .far = 0xA8CFC0,
-         .near = 0x2F6B2A,
-         .mist = 0xE4F2D0,
-         .mistiness = 0.4F,
-         .first = 0.5F,
-         .ruggedness = 0.05F,
-         .height = 0.06F,
-         .firs = 0,
+         .land = {{0, 0x9CCAC8}, {0.35F, 0x9CCB74}, {0.7F, 0x4F9E3C}, {1, 0x1B5A2A}},
+         .mist = 0xE8F4C8,
+         .mistiness = 0.35F,
+         .first = 0.46F,
+         .ruggedness = 0.08F,
+         .height = 0.075F,
+         .firs = 0.055F,
          .seed = 51},
-        // Teal morning fog
-        {.sky = {.colours = {{0, 0x3E7C86}, {0.6F, 0xA4CCC4}, {1, 0xF3EFD8}},
-                 .horizon = 0.6F,
-                 .light = {0.1F, 0.33F},
-                 .lightColour = 0xFFF6DA,
+        // Morning fog
+        {.sky = {.colours = {{0, 0x2F7480}, {0.6F, 0x9CCAC2}, {1, 0xF7F2DA}},
+                 .horizon = 0.56F,
+                 .light = {0.1F, 0.3F},
+                 .lightColour = 0xFFF4D2,
                  .disc = 0.03F,
-                 .glow = 0.45F,
+                 .glow = 0.5F,
                  .clouds = 0,
                  .seed = 2},
-         .far = 0xB4D2C8,
-         .near = 0x0E2B30,
-         .mist = 0xEAF0DC,
-         .mistiness = 0.9F,
-         .first = 0.42F,
-         .ruggedness = 0.55F,
-         .height = 0.1F,
-         .firs = 0.1F,
+         .land = {{0, 0xB2D4CA}, {0.5F, 0x4F8C88}, {1, 0x06222A}},
+         .mist = 0xEDF2DE,
+         .mistiness = 0.95F,
+         .first = 0.41F,
+         .ruggedness = 0.6F,
+         .height = 0.11F,
+         .firs = 0.115F,
          .seed = 60},
     };
     return list;
 }
 
-Colour land(const HillScene &scene, Point p, float pixel)
+class HillPainter
 {
-    Colour colour = scene.sky.at(p);
-    const Colour light = hex(scene.sky.lightColour);
-    for (int i = 0; i < scene.ridges; ++i) {
-        const float depth = static_cast<float>(i) / static_cast<float>(scene.ridges - 1); // 0: far, 1: near
-        const Ridge ridge{scene.first + (0.94F - scene.first) * std::pow(depth, 1.25F),
-                          scene.height * (0.7F + 0.5F * depth), 0.3F + 0.35F * depth,
-                          scene.ruggedness * (1 - 0.6F * depth), scene.seed + i * 7};
-        const float top = ridge.at(p.x);
-        float distance = top - p.y;
-        if (scene.firs > 0 && depth > 0.3F) {
-            const Firs firs{scene.firs * depth * depth * 1.3F, 0.012F + 0.02F * depth, scene.seed + i};
-            if (distance < scene.firs * 1.7F && distance > -0.01F) {
+public:
+    HillPainter(const Scene &scene, const Canvas &canvas) : m_scene(scene), m_pixel(canvas.pixel)
+    {
+        for (int i = 0; i < scene.ridges; ++i) {
+            const float depth = static_cast<float>(i) / static_cast<float>(scene.ridges - 1);
+            // Water lies before the last ridge; the others stand behind it.
+            const bool isShore = scene.lake > 0 && i == scene.ridges - 1;
+            const float last = scene.lake > 0 ? scene.lake - 0.015F : 0.95F;
+            const float progress = scene.lake > 0 ? depth * 1.25F : depth;
+            const float top = isShore ? 0.97F : lerp(scene.first, last, std::pow(progress, 1.3F));
+            const float height = scene.height * (scene.lake > 0 ? 1 - 0.7F * depth : 0.75F + 0.4F * depth);
+            m_rows.push_back(
+                {depth,
+                 Ridge({top, isShore ? 0.06F : height, 0.32F + 0.34F * depth,
+                        scene.ruggedness * (1 - 0.65F * depth), scene.seed + i * 7},
+                       canvas),
+                 Firs{scene.firs * std::pow(depth, 1.7F) * 1.35F, 0.011F + 0.021F * depth, scene.seed + i}});
+        }
+    }
+
+    Colour operator()(Point p) const
+    {
+        const bool isWater = m_scene.lake > 0 && p.y > m_scene.lake;
+        const size_t behind = m_scene.lake > 0 ? m_rows.size() - 1 : m_rows.size();
+        Colour colour = isWater ? water(p, behind) : land(p, 0, behind, m_scene.sky.at(p));
+        return land(p, behind, m_rows.size(), colour);
+    }
+
+private:
+    struct Row {
+        float depth; // 0: far, 1: near
+        Ridge ridge;
+        Firs firs;
+    };
+
+    Colour water(Point p, size_t behind) const
+    {
+        const float below = p.y - m_scene.lake;
+        const float near = 0.02F + below;
+        const float ripple = fbm(p.x * 3 / near, 5 / near, 3, m_scene.seed + 70);
+        const Point mirrored{p.x + 0.02F * ripple * below,
+                             m_scene.lake - below * 1.05F + 0.05F * ripple * below};
+        const Colour reflected = land(mirrored, 0, behind, m_scene.sky.at(mirrored, true));
+        const Colour deep = m_scene.land.at(0.85F);
+        Colour colour = mix(reflected * 0.92F, deep, 0.12F + 0.5F * smoothstep(0, 0.3F, below));
+        colour += hex(m_scene.sky.lightColour) * (0.3F * m_scene.sky.glow * smoothstep(0.15F, 0.5F, ripple) *
+                                                  std::exp(-std::abs(p.x - m_scene.sky.light.x) * 9));
+        // A bright line where the water meets the shore.
+        return colour + hex(m_scene.mist) * (0.25F * std::exp(-below * 160));
+    }
+
+    Colour land(Point p, size_t from, size_t to, Colour colour) const
+    {
+        for (size_t i = from; i < to; ++i) {
+            const auto &[depth, ridge, firs] = m_rows[i];
+            const float top = ridge.at(p.x);
+            float distance = top - p.y;
+            if (firs.height > 0.008F && distance < firs.height * 1.6F && distance > -0.012F) {
                 distance = std::min(distance, firs.distance(p, ridge));
             }
+            const float cover = inside(distance, m_pixel * 1.5F);
+            if (cover > 0) {
+                colour = mix(colour, ground(p, depth, std::max(p.y - top, 0.0F), static_cast<int>(i)), cover);
+            }
         }
-        const float cover = inside(distance, pixel * 1.5F);
-        if (cover <= 0) {
-            continue;
-        }
-        const float below = std::max(p.y - top, 0.0F);
-        Colour ground = mix(hex(scene.far), hex(scene.near), std::pow(depth, 0.8F));
-        ground *=
-            1 + 0.25F * fbm(p.x * 9 / (0.4F + depth), p.y * 26 / (0.4F + depth), 4, scene.seed + 90 + i);
-        const float fog = scene.mistiness * (1 - 0.75F * depth) * smoothstep(0, 0.16F, below);
-        ground = mix(ground, hex(scene.mist), clamp01(fog));
-        // The side towards the light catches some of it.
-        const float near = std::exp(-3 * std::hypot(p.x - scene.sky.light.x, p.y - scene.sky.light.y));
-        ground += light * (0.35F * scene.sky.glow * near * (1 - 0.6F * depth) * std::exp(-below * 30));
-        colour = mix(colour, ground, cover);
+        return colour;
     }
-    return colour;
-}
+
+    Colour ground(Point p, float depth, float below, int row) const
+    {
+        const float scale = 0.4F + depth;
+        const float texture = fbm(p.x * 9 / scale, p.y * 20 / scale, 4, m_scene.seed + 90 + row);
+        Colour colour = m_scene.land.at(depth) * (1 + 0.3F * texture);
+        const auto &light = m_scene.sky.light;
+        if (m_scene.snow > 0 && depth < 0.5F) {
+            // Snow lies on ledges that run down the slope; the sunny side is bright.
+            const float side = light.x > 0 ? 1.0F : -1.0F;
+            const float slope = fbm((p.x + side * below * 0.8F) * 15, p.y * 5, 4, m_scene.seed + 30 + row);
+            const float cover = smoothstep(0.13F - 0.05F * slope, 0.02F, below + 0.12F * depth) *
+                                smoothstep(-0.14F, 0.02F, slope + 0.15F * (0.1F - below));
+            const Colour snow = mix(m_scene.land.at(0.12F) * 1.25F, hex(m_scene.sky.lightColour),
+                                    0.35F + 0.65F * smoothstep(-0.05F, 0.2F, slope));
+            colour = mix(colour, snow, m_scene.snow * cover * (1 - depth));
+        }
+        const float fog = m_scene.mistiness * (1 - 0.8F * depth) * smoothstep(0, 0.15F, below);
+        colour = mix(colour, hex(m_scene.mist), clamp01(fog));
+        // The side towards the light catches some of it.
+        const float near = std::exp(-3 * std::hypot(p.x - light.x, p.y - light.y));
+        return colour + hex(m_scene.sky.lightColour) *
+                            (0.35F * m_scene.sky.glow * near * (1 - 0.6F * depth) * std::exp(-below * 30));
+    }
+
+    const Scene &m_scene;
+    float m_pixel;
+    std::vector<Row> m_rows;
+};
 
 } // namespace
 
 Painter hills(int variant, const Canvas &canvas)
 {
-    const auto &scene = scenes()[static_cast<size_t>(variant)];
-    return [&scene, pixel = canvas.pixel](Point p) { return land(scene, p, pixel); };
+    return HillPainter(scenes()[static_cast<size_t>(variant)], canvas);
 }
 
 } // namespace tindrel::drawings

@@ -84,10 +84,14 @@ Colour operator*(Colour a, Colour b)
 
 Colour hex(uint32_t rgb)
 {
-    const auto channel = [rgb](int shift) {
-        return toLinear(static_cast<float>((rgb >> shift) & 0xFF) / 255);
-    };
-    return {channel(16), channel(8), channel(0)};
+    static const auto linear = [] {
+        std::array<float, 256> table{};
+        for (size_t i = 0; i < table.size(); ++i) {
+            table[i] = toLinear(static_cast<float>(i) / 255);
+        }
+        return table;
+    }();
+    return {linear[rgb >> 16 & 0xFF], linear[rgb >> 8 & 0xFF], linear[rgb & 0xFF]};
 }
 
 Colour mix(Colour a, Colour b, float amount)

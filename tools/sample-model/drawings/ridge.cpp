@@ -6,19 +6,40 @@
 namespace tindrel::drawings
 {
 
-float Ridge::at(float x) const
+namespace
 {
-    const float u = x / width;
-    const float rolling = noise(u, 0.3F, seed) + 0.35F * noise(u * 2.3F, 7.1F, seed + 1);
+
+float outline(const RidgeShape &shape, float x)
+{
+    const float u = x / shape.width;
+    const float rolling = noise(u, 0.3F, shape.seed) + 0.35F * noise(u * 2.3F, 7.1F, shape.seed + 1);
     float peaks = 0;
     float weight = 0.62F;
     float frequency = 1.1F;
     for (int octave = 0; octave < 6; ++octave) {
-        peaks += weight * (1 - 2.4F * std::abs(noise(u * frequency, 3.7F, seed + 10 + octave)));
+        peaks += weight * (1 - 2.4F * std::abs(noise(u * frequency, 3.7F, shape.seed + 10 + octave)));
         weight *= 0.47F;
         frequency *= 2.07F;
     }
-    return top - height * lerp(rolling, peaks - 0.25F, ruggedness);
+    return shape.top - shape.height * lerp(rolling, peaks - 0.25F, shape.ruggedness);
+}
+
+} // namespace
+
+Ridge::Ridge(const RidgeShape &shape, const Canvas &canvas)
+    : m_left(-canvas.aspect / 2 - 0.1F)
+    , m_step(canvas.pixel / 2)
+{
+    for (float x = m_left; x < canvas.aspect / 2 + 0.1F; x += m_step) {
+        m_outline.push_back(outline(shape, x));
+    }
+}
+
+float Ridge::at(float x) const
+{
+    const float place = std::clamp((x - m_left) / m_step, 0.0F, static_cast<float>(m_outline.size() - 2));
+    const auto index = static_cast<size_t>(place);
+    return lerp(m_outline[index], m_outline[index + 1], place - static_cast<float>(index));
 }
 
 float Firs::distance(Point p, const Ridge &ground) const

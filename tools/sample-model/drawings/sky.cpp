@@ -31,7 +31,7 @@ float Sky::starlight(Point p) const
         const int cellX = static_cast<int>(std::floor(x));
         const int cellY = static_cast<int>(std::floor(y));
         const int id = seed + static_cast<int>(scale);
-        if (random(cellX, cellY, id) > 0.42F) {
+        if (random(cellX, cellY, id) > 0.3F) {
             continue;
         }
         const float dx = x - static_cast<float>(cellX) - 0.25F - 0.5F * random(cellX, cellY, id + 1);
@@ -43,7 +43,7 @@ float Sky::starlight(Point p) const
     return light;
 }
 
-Colour Sky::at(Point p) const
+Colour Sky::at(Point p, bool isMirrored) const
 {
     const float height = clamp01(p.y / horizon);
     Colour colour = colours.at(height);
@@ -51,8 +51,9 @@ Colour Sky::at(Point p) const
     const float dx = p.x - light.x;
     const float dy = p.y - light.y;
     const float distance = std::sqrt(dx * dx + dy * dy);
-    if (stars > 0) {
-        colour += Colour{0.9F, 0.95F, 1.0F} * (stars * starlight(p) * smoothstep(1.05F, 0.6F, height));
+    if (stars > 0 && !isMirrored) {
+        colour += Colour{0.9F, 0.95F, 1.0F} * (stars * starlight(p) * smoothstep(0.95F, 0.35F, height) *
+                                               smoothstep(disc, disc + 0.16F, distance));
     }
     const float halo = 0.55F * std::exp(-distance * 4.2F) + 0.6F * std::exp(-distance * 15);
     colour += shine * (glow * halo);

@@ -20,8 +20,8 @@ struct Sky {
     float stars = 0;
     int seed = 1;
 
-    Colour at(Point p) const;
-    float starlight(Point p) const; // brightness of the stars alone
+    Colour at(Point p, bool isMirrored = false) const; // water shows no stars
+    float starlight(Point p) const;                    // brightness of the stars alone
 };
 
 } // namespace tindrel::drawings
