@@ -22,7 +22,7 @@ const std::vector<std::pair<std::string, std::vector<std::string>>> &moodWords()
         {"winter", {"winter", "snow", "snowy", "ice", "icy", "cold", "frozen"}},
         {"autumn", {"autumn", "fall", "october"}},
         {"spring", {"spring", "fresh"}},
-        {"fog", {"fog", "foggy", "mist", "misty", "haze", "calm", "quiet"}},
+        {"fog", {"fog", "foggy", "mist", "misty", "haze", "hazy"}},
         {"storm", {"storm", "stormy", "rain", "rainy", "wild", "dramatic", "thunder"}},
         {"red", {"red", "scarlet", "crimson"}},
         {"orange", {"orange", "amber", "warm"}},
