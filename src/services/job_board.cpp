@@ -50,6 +50,11 @@ bool JobBoard::busy() const
     });
 }
 
+bool JobBoard::uploading() const
+{
+    return std::ranges::any_of(m_entries, [](const Entry &entry) { return entry.kind == Upload; });
+}
+
 void JobBoard::update(qint64 id, const JobStatus &status)
 {
     const qsizetype row = rowOf(id);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "services/qml_instance.h"
+
 #include <QAbstractListModel>
 #include <QPointer>
 #include <optional>
@@ -32,8 +34,12 @@ class Job;
 class JobBoard : public QAbstractListModel
 {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(JobBoard)
     Q_PROPERTY(int count READ count NOTIFY countChanged)
     Q_PROPERTY(bool busy READ busy NOTIFY busyChanged)
+    Q_PROPERTY(bool uploading READ uploading NOTIFY countChanged)
 
 public:
     enum Role {
@@ -59,6 +65,8 @@ public:
 
     int count() const { return int(m_entries.size()); }
     bool busy() const; // while a job runs: an error left behind keeps nobody busy
+
+    bool uploading() const;
 
     int rowCount(const QModelIndex &parent = {}) const override;
     QVariant data(const QModelIndex &index, int role) const override;

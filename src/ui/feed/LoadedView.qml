@@ -1,0 +1,100 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Ui
+
+// Content that comes from the service. Until it is there, its place is marked; when it doesn't come, the view says why
+// and offers another try.
+//
+//   LoadedView {
+//       loading: Feeds.generatedImagePaginator.loading
+//       GridView { anchors.fill: parent; model: Feeds.generatedImagePaginator }
+//   }
+Item {
+    id: view
+
+    required property Loading loading
+    default property alias content: content.data
+    property alias skeleton: skeleton.data // neutral blocks where the content will be
+    property string failure: qsTr("This could not be loaded.")
+
+    readonly property bool failed: loading.error !== ""
+
+    // The list may have become another one, or the session.
+    function load() {
+        if (visible && !failed)
+            loading.load();
+    }
+
+    onVisibleChanged: load()
+    Component.onCompleted: load()
+
+    Connections {
+        target: view.loading
+        function onChanged() { view.load(); }
+    }
+
+    Item {
+        id: content
+        anchors.fill: parent
+        visible: view.loading.ready
+    }
+
+    Shimmer {
+        anchors.fill: parent
+        visible: !view.loading.ready && !view.failed
+        clip: true
+
+        Item {
+            id: skeleton
+            anchors.fill: parent
+            visible: children.length > 0
+        }
+        SkeletonTiles {
+            anchors.fill: parent
+            visible: !skeleton.visible
+        }
+    }
+
+    // In the middle of an empty place, or below what is there already.
+    Panel {
+        id: notice
+
+        visible: view.failed
+        implicitWidth: Math.min(message.implicitWidth + 2 * Theme.padding, view.width - 2 * Theme.padding)
+        implicitHeight: message.implicitHeight + 2 * Theme.padding
+        x: (view.width - width) / 2
+        y: view.loading.ready ? view.height - height - Theme.largeRadius : (view.height - height) / 2
+
+        ColumnLayout {
+            id: message
+            anchors.fill: parent
+            anchors.margins: Theme.padding
+            spacing: Theme.spacing
+
+            Label {
+                text: view.failure
+                type: Type.Headline
+                horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.Wrap
+                Layout.fillWidth: true
+            }
+            Label {
+                text: view.loading.error
+                Accessible.role: Accessible.AlertMessage
+                Accessible.name: text
+                color: Theme.secondary
+                horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.Wrap
+                Layout.fillWidth: true
+                Layout.maximumWidth: 420
+            }
+            Button {
+                text: qsTr("Try Again")
+                symbol: "arrow.clockwise"
+                Layout.alignment: Qt.AlignHCenter
+                onClicked: view.loading.load()
+            }
+        }
+    }
+}
