@@ -178,6 +178,28 @@ void Graph::removeUnused()
     std::erase(nodes, nullptr);
 }
 
+std::optional<LinearLayer> asLinearLayer(const Graph &graph, const Node &node)
+{
+    Value *x = node.argument("x"), *weight = node.argument("weight"), *y = node.argument("y");
+    if (!x || x->isConstant())
+        return {};
+    if (node.operation == "linear" && weight->isConstant())
+        return LinearLayer{weight, false, x->shape.size() - 1};
+    if (node.operation == "matmul" && y->isConstant() && y->shape.size() == 2 && x->shape.size() >= 2 &&
+        !graph.flag(node, "transpose_x"))
+        return LinearLayer{y, !graph.flag(node, "transpose_y"), x->shape.size() - 1};
+    if (node.operation != "conv" || !weight->isConstant() || graph.integer(node, "groups", 1) != 1)
+        return {};
+    const Sizes kernel(weight->shape.begin() + 2, weight->shape.end());
+    const Window window = readWindow(graph, node, x->shape, kernel);
+    const auto areAll = [](const Sizes &sizes, int64_t wanted) {
+        return std::ranges::all_of(sizes, [=](int64_t size) { return size == wanted; });
+    };
+    if (areAll(kernel, 1) && areAll(window.strides, 1) && areAll(window.before, 0) && areAll(window.after, 0))
+        return LinearLayer{weight, false, 1};
+    return {};
+}
+
 size_t wrapAxis(int64_t axis, size_t rank)
 {
     const int64_t result = axis < 0 ? axis + int64_t(rank) : axis;

@@ -105,6 +105,14 @@ struct Window {
 };
 Window readWindow(const Graph &graph, const Node &node, const Sizes &x, const Sizes &kernel);
 
+// A product of rows of channels with a constant matrix, in whatever form the program has it.
+struct LinearLayer {
+    Value *weight = nullptr;
+    bool isTransposed = false; // the weight is [inputs, outputs], not [outputs, inputs]
+    size_t channelAxis = 0;    // of input and result
+};
+std::optional<LinearLayer> asLinearLayer(const Graph &graph, const Node &node);
+
 // Axes count from the end when negative.
 size_t wrapAxis(int64_t axis, size_t rank);
 

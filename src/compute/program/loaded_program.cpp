@@ -2,6 +2,7 @@
 
 #include "compute/error.h"
 #include "compute/program/description.h"
+#include "compute/program/fusion/fusion.h"
 
 #include <dlfcn.h>
 #include <set>
@@ -78,7 +79,8 @@ Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes, bool isReduc
         return *m_plan;
     m_plan.reset(); // before the next one takes memory
     try {
-        const Graph graph = buildGraph(m_program, inputShapes, m_constants, m_operations);
+        Graph graph = buildGraph(m_program, inputShapes, m_constants, m_operations);
+        fuse(graph);
         m_plan = std::make_unique<Plan>(graph, isReduced);
     } catch (const std::exception &error) {
         throw ModelError(m_file.string() + ", " + error.what());

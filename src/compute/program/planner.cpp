@@ -1,15 +1,36 @@
 #include "compute/program/planner.h"
 
 #include "compute/error.h"
+#include "compute/program/steps/attention_step.h"
 #include "compute/program/steps/call_step.h"
 #include "compute/program/steps/convolution_step.h"
 #include "compute/program/steps/linear_step.h"
+#include "compute/program/steps/norm_step.h"
 
 #include <algorithm>
 #include <sys/mman.h>
 
 namespace tindrel::compute
 {
+
+namespace
+{
+
+// Row-major, but for one axis that is the innermost.
+Sizes withLast(size_t rank, size_t axis)
+{
+    Sizes result = rowMajor(rank);
+    std::rotate(result.begin() + std::ptrdiff_t(axis), result.begin() + std::ptrdiff_t(axis) + 1,
+                result.end());
+    return result;
+}
+
+std::vector<float> toFloats(const std::vector<double> &numbers)
+{
+    return {numbers.begin(), numbers.end()};
+}
+
+} // namespace
 
 Planner::Planner(const Graph &graph, std::vector<Buffer> &buffers, std::vector<std::unique_ptr<Step>> &steps)
     : m_graph(graph)
@@ -23,6 +44,7 @@ void Planner::plan()
     for (const Value *input : m_graph.inputs)
         m_views[input] =
             allocate(input, input->shape.size() == 4 ? channelsLast(4) : rowMajor(input->shape.size()));
+    findParts();
     for (const auto &node : m_graph.nodes) {
         try {
             add(*node);
@@ -38,11 +60,10 @@ void Planner::plan()
 void Planner::add(const Node &node)
 {
     static const std::unordered_map<std::string, Method> methods{
-        {"concat", &Planner::addConcat},
-        {"conv", &Planner::addConvolution},
-        {"linear", &Planner::addLinear},
-        {"matmul", &Planner::addMatmul},
-        {"upsample_nearest_neighbor", &Planner::addEnlargement},
+        {"attention", &Planner::addAttention},  {"concat", &Planner::addConcat},
+        {"conv", &Planner::addConvolution},     {"group_norm", &Planner::addGroupNorm},
+        {"linear", &Planner::addMatrixProduct}, {"matmul", &Planner::addMatrixProduct},
+        {"row_norm", &Planner::addRowNorm},     {"upsample_nearest_neighbor", &Planner::addEnlargement},
     };
     if (const auto method = methods.find(node.operation); method != methods.end())
         return (this->*method->second)(node);
@@ -82,10 +103,7 @@ View Planner::asRowsOn(const Value *value, size_t channelAxis)
     const View view = this->view(value);
     if (asRows(view, channelAxis))
         return view;
-    Sizes order = rowMajor(view.shape.size());
-    order.erase(order.begin() + std::ptrdiff_t(channelAxis));
-    order.push_back(int64_t(channelAxis));
-    return copied(view, value->kind, order);
+    return copied(view, value->kind, withLast(view.shape.size(), channelAxis));
 }
 
 View Planner::channelsLastView(const Value *value)
@@ -190,15 +208,51 @@ void Planner::addConcat(const Node &node)
         return addCall(node);
     const Value *result = node.result();
     const size_t axis = wrapAxis(m_graph.integer(node, "axis", 0), result->shape.size());
-    const View whole = m_views[result] = allocate(result, orderLike(node, result));
+    if (!m_views.contains(result)) // else its parts were written to their places
+        m_views[result] = allocate(result, orderLike(node, result));
     int64_t first = 0;
     for (const Value *value : node.arguments.at("values")) {
         const int64_t count = value->shape[axis];
-        append(
-            std::make_unique<CopyStep>(m_graph.operations(), view(value), sliced(whole, axis, first, count)),
-            node);
+        if (!m_parts.contains(value))
+            append(std::make_unique<CopyStep>(m_graph.operations(), view(value),
+                                              sliced(m_views[result], axis, first, count)),
+                   node);
         first += count;
     }
+}
+
+// Finds results of attention that are only joined, so that they can be written where they are wanted.
+void Planner::findParts()
+{
+    const auto uses = m_graph.uses();
+    for (const auto &node : m_graph.nodes) {
+        if (node->operation != "concat" || m_graph.flag(*node, "interleave"))
+            continue;
+        const size_t axis = wrapAxis(m_graph.integer(*node, "axis", 0), node->result()->shape.size());
+        int64_t first = 0;
+        for (const Value *value : node->arguments.at("values")) {
+            const bool canWriteAnywhere = value->producer && (value->producer->operation == "attention" ||
+                                                              m_isAssembled.contains(value));
+            if (canWriteAnywhere && uses.at(value) == 1)
+                m_parts[value] = {node->result(), axis, first};
+            first += value->shape[axis];
+        }
+        if (std::ranges::all_of(node->arguments.at("values"),
+                                [&](const Value *value) { return m_parts.contains(value); }))
+            m_isAssembled.insert(node->result());
+    }
+}
+
+View Planner::placeFor(const Value *value, const Sizes &order)
+{
+    if (const auto known = m_views.find(value); known != m_views.end())
+        return known->second;
+    const auto found = m_parts.find(value);
+    if (found == m_parts.end())
+        return m_views[value] = allocate(value, order);
+    const Part &part = found->second;
+    const View whole = placeFor(part.whole, order);
+    return m_views[value] = sliced(whole, part.axis, part.first, value->shape[part.axis]);
 }
 
 // Each pixel is written several times.
@@ -221,19 +275,14 @@ void Planner::addEnlargement(const Node &node)
 
 void Planner::addConvolution(const Node &node)
 {
+    if (const auto layer = asLinearLayer(m_graph, node))
+        return addProduct(node, *layer);
     Value *x = node.argument("x"), *weight = node.argument("weight");
     if (!weight->isConstant() || x->shape.size() > 5)
         throw ModelError("only convolutions with constant kernels of up to three dimensions are supported");
     const Sizes kernel(weight->shape.begin() + 2, weight->shape.end());
     const Window window = readWindow(m_graph, node, x->shape, kernel);
     const int64_t groups = m_graph.integer(node, "groups", 1);
-    const auto areAll = [](const Sizes &sizes, int64_t wanted) {
-        return std::ranges::all_of(sizes, [=](int64_t size) { return size == wanted; });
-    };
-    if (groups == 1 && areAll(kernel, 1) && areAll(window.strides, 1) && areAll(window.before, 0) &&
-        areAll(window.after, 0))
-        return addProduct(node, {weight, false, 1});
-
     ConvolutionStep::Options options{weight, node.argument("bias"), groups, window, node.has("addition")};
     auto step = std::make_unique<ConvolutionStep>(options);
     const Value *result = node.result();
@@ -245,48 +294,100 @@ void Planner::addConvolution(const Node &node)
     append(std::move(step), node);
 }
 
-void Planner::addLinear(const Node &node)
+void Planner::addMatrixProduct(const Node &node)
 {
-    Value *weight = node.argument("weight");
-    if (!weight->isConstant())
-        return addCall(node);
-    addProduct(node, {weight, false, node.argument("x")->shape.size() - 1});
+    if (const auto layer = asLinearLayer(m_graph, node))
+        addProduct(node, *layer);
+    else
+        addCall(node);
 }
 
-void Planner::addMatmul(const Node &node)
-{
-    Value *x = node.argument("x"), *y = node.argument("y");
-    if (!y->isConstant() || x->isConstant() || y->shape.size() != 2 || x->shape.size() < 2 ||
-        m_graph.flag(node, "transpose_x"))
-        return addCall(node);
-    addProduct(node, {y, !m_graph.flag(node, "transpose_y"), x->shape.size() - 1});
-}
-
-void Planner::addProduct(const Node &node, LinearParts parts)
+void Planner::addProduct(const Node &node, const LinearLayer &layer)
 {
     const Value *result = node.result();
     const auto activation =
         m_graph.text(node, "activation", "") == "gelu" ? Activation::gelu : Activation::none;
-    const LinearStep::Options options{parts.weight, parts.isTransposed, node.argument("bias"),
+    const LinearStep::Options options{layer.weight, layer.isTransposed, node.argument("bias"),
                                       activation,   node.has("factor"), node.has("addition")};
-    std::vector<Operand> inputs{{asRowsOn(node.argument("x"), parts.channelAxis), !result->isPrecise}};
+    std::vector<Operand> inputs{{asRowsOn(node.argument("x"), layer.channelAxis), !result->isPrecise}};
     for (const char *name : {"factor", "addition"})
         if (node.has(name))
-            inputs.push_back({asRowsOn(node.argument(name), parts.channelAxis)});
-    Sizes order = rowMajor(result->shape.size());
-    order.erase(order.begin() + std::ptrdiff_t(parts.channelAxis));
-    order.push_back(int64_t(parts.channelAxis));
-    m_views[result] = allocate(result, order);
+            inputs.push_back({asRowsOn(node.argument(name), layer.channelAxis)});
+    m_views[result] = allocate(result, withLast(result->shape.size(), layer.channelAxis));
 
     std::vector<Rows> rows;
     for (const Operand &input : inputs)
-        rows.push_back(*asRows(input.view, parts.channelAxis));
+        rows.push_back(*asRows(input.view, layer.channelAxis));
     auto step =
-        std::make_unique<LinearStep>(options, rows.front(), *asRows(m_views[result], parts.channelAxis),
+        std::make_unique<LinearStep>(options, rows.front(), *asRows(m_views[result], layer.channelAxis),
                                      std::vector(rows.begin() + 1, rows.end()));
     step->inputs = std::move(inputs);
     step->results.push_back({m_views[result]});
     append(std::move(step), node);
+}
+
+// ---- Norms and attention ----
+
+void Planner::addGroupNorm(const Node &node)
+{
+    const Value *result = node.result();
+    GroupNormStep::Options options{result->shape[0],
+                                   m_graph.integer(node, "groups", 1),
+                                   m_graph.real(node, "epsilon", 0),
+                                   toFloats(m_graph.numbers(node, "gamma")),
+                                   toFloats(m_graph.numbers(node, "beta")),
+                                   m_graph.flag(node, "silu"),
+                                   {}};
+    std::vector<Operand> inputs{{channelsLastView(node.argument("x"))}};
+    if (node.has("addition")) {
+        inputs.push_back({asRowsOn(node.argument("addition"), 1)});
+        options.addition = asRows(inputs.back().view, 1);
+    }
+    m_views[result] = allocate(result, channelsLast(result->shape.size()));
+    auto step = std::make_unique<GroupNormStep>(std::move(options));
+    step->inputs = std::move(inputs);
+    step->results.push_back({m_views[result]});
+    append(std::move(step), node);
+}
+
+void Planner::addRowNorm(const Node &node)
+{
+    const Value *result = node.result();
+    const auto axis = size_t(m_graph.integer(node, "axis", 0));
+    const View input = asRowsOn(node.argument("x"), axis);
+    m_views[result] = allocate(result, withLast(result->shape.size(), axis));
+    auto step = std::make_unique<RowNormStep>(RowNormStep::Options{
+        m_graph.real(node, "epsilon", 0), toFloats(m_graph.numbers(node, "gamma")),
+        toFloats(m_graph.numbers(node, "beta")), *asRows(input, axis), *asRows(m_views[result], axis)});
+    step->inputs.push_back({input});
+    step->results.push_back({m_views[result]});
+    append(std::move(step), node);
+}
+
+void Planner::addAttention(const Node &node)
+{
+    // [images, heads, tokens, channels]
+    const auto arranged = [&](const View &view, const char *axes) {
+        View result = permuted(view, m_graph.integers(node, axes));
+        if (result.shape.size() == 3) {
+            result.shape.insert(result.shape.begin() + 1, 1);
+            result.strides.insert(result.strides.begin() + 1, 0);
+        }
+        return result;
+    };
+    // A head's channels lie together, and the heads of a token, as the layers before and after have them.
+    Sizes order = m_graph.integers(node, "result_axes");
+    if (order.size() == 4)
+        std::swap(order[1], order[2]);
+    const Value *result = node.result();
+    const View place = placeFor(result, order);
+    auto step = std::make_unique<AttentionStep>(
+        arranged(view(node.argument("q")), "q_axes"), arranged(view(node.argument("k")), "k_axes"),
+        arranged(view(node.argument("v")), "v_axes"), arranged(place, "result_axes"),
+        m_graph.real(node, "scale", 1), result->isPrecise);
+    auto *last = m_steps.empty() ? nullptr : dynamic_cast<AttentionStep *>(m_steps.back().get());
+    if (!last || !last->merge(*step))
+        append(std::move(step), node);
 }
 
 } // namespace tindrel::compute

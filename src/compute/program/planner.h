@@ -2,6 +2,8 @@
 
 #include "compute/program/plan.h"
 
+#include <unordered_set>
+
 namespace tindrel::compute
 {
 
@@ -23,19 +25,24 @@ private:
     bool addView(const Node &node);
     void addConcat(const Node &node);
     void addConvolution(const Node &node);
-    void addLinear(const Node &node);
-    void addMatmul(const Node &node);
+    void addMatrixProduct(const Node &node);
+    void addProduct(const Node &node, const LinearLayer &layer);
     void addEnlargement(const Node &node);
+    void addGroupNorm(const Node &node);
+    void addRowNorm(const Node &node);
+    void addAttention(const Node &node);
+    void findParts();
 
-    struct LinearParts {
-        Value *weight;
-        bool isTransposed;
-        size_t channelAxis;
+    // A value that is written into a larger one.
+    struct Part {
+        const Value *whole = nullptr;
+        size_t axis = 0;
+        int64_t first = 0;
     };
-    void addProduct(const Node &node, LinearParts parts);
 
     View view(const Value *value);
     View allocate(const Value *value, const Sizes &order);
+    View placeFor(const Value *value, const Sizes &order);
     // The value with rows of channels, or images channels-last; copied if it doesn't lie like that.
     View asRowsOn(const Value *value, size_t channelAxis);
     View channelsLastView(const Value *value);
@@ -47,7 +54,9 @@ private:
     std::vector<Buffer> &m_buffers;
     std::vector<std::unique_ptr<Step>> &m_steps;
     std::unordered_map<const Value *, View> m_views;
-    std::shared_ptr<void> m_zeros; // as large as the largest value; takes no memory
+    std::unordered_map<const Value *, Part> m_parts;
+    std::unordered_set<const Value *> m_isAssembled; // joined values all of whose parts are in place
+    std::shared_ptr<void> m_zeros;                   // as large as the largest value; takes no memory
     size_t m_zerosSize = 0;
 };
 

@@ -1,0 +1,183 @@
+#include "compute/program/fusion/fusion.h"
+
+#include "compute/program/kernels/kernels.h"
+
+#include <algorithm>
+
+namespace tindrel::compute
+{
+
+namespace
+{
+
+// A product of two values whose dimensions have letters, as in "bik,bkj->bij".
+struct Product {
+    Value *x = nullptr, *y = nullptr;
+    std::string xLetters, yLetters, letters;
+};
+
+std::optional<Product> asProduct(const Graph &graph, const Node *node)
+{
+    if (!node)
+        return {};
+    if (node->operation == "einsum") {
+        const std::vector<Value *> &values = node->arguments.at("values");
+        std::string equation = graph.text(*node, "equation", "");
+        std::erase(equation, ' ');
+        const size_t comma = equation.find(','), arrow = equation.find("->");
+        if (values.size() != 2)
+            return {};
+        return Product{values[0], values[1], equation.substr(0, comma),
+                       equation.substr(comma + 1, arrow - comma - 1), equation.substr(arrow + 2)};
+    }
+    if (node->operation != "matmul")
+        return {};
+    Value *x = node->argument("x"), *y = node->argument("y");
+    const size_t rank = x->shape.size();
+    if (rank < 3 || y->shape.size() != rank ||
+        !std::equal(x->shape.begin(), x->shape.end() - 2, y->shape.begin()))
+        return {};
+    const std::string batch = std::string("abcdefgh").substr(0, rank - 2);
+    return Product{x, y, batch + (graph.flag(*node, "transpose_x") ? "ki" : "ik"),
+                   batch + (graph.flag(*node, "transpose_y") ? "jk" : "kj"), batch + "ij"};
+}
+
+// Goes back through transpositions, so that the letters are those of what was transposed.
+Value *untransposed(const Graph &graph, Value *value, std::string &letters)
+{
+    while (const Node *node = madeBy(value, {"transpose"})) {
+        std::string before = letters;
+        const Sizes axes = graph.integers(*node, "perm");
+        for (size_t i = 0; i < axes.size(); i++)
+            before[wrapAxis(axes[i], axes.size())] = letters[i];
+        letters = before;
+        value = node->argument("x");
+    }
+    return value;
+}
+
+bool has(const std::string &letters, char letter)
+{
+    return letters.find(letter) != std::string::npos;
+}
+
+// Where the letters are among a value's dimensions.
+Value *places(Graph &graph, const std::string &wanted, const std::string &letters)
+{
+    Array array = makeArray(Kind::integer, {int64_t(wanted.size())});
+    for (size_t i = 0; i < wanted.size(); i++)
+        array.integers()[i] = int64_t(letters.find(wanted[i]));
+    return graph.addConstant(std::move(array));
+}
+
+// scores = queries × keys × scale; result = softmax(scores) × values
+struct Attention {
+    Value *queries = nullptr, *keys = nullptr, *values = nullptr;
+    float scale = 1;
+    std::string queryLetters, keyLetters, valueLetters, resultLetters;
+    std::string batch;
+    char query = 0, key = 0, channel = 0, valueChannel = 0;
+};
+
+std::optional<Attention> asAttention(const Graph &graph, const Product &second, bool isWeightFirst)
+{
+    std::string weightLetters = isWeightFirst ? second.xLetters : second.yLetters;
+    Attention result;
+    result.values = isWeightFirst ? second.y : second.x;
+    const Node *softmax =
+        madeBy(untransposed(graph, isWeightFirst ? second.x : second.y, weightLetters), {"softmax"});
+    if (!softmax)
+        return {};
+    Value *scores = softmax->argument("x");
+    const size_t axis = wrapAxis(graph.integer(*softmax, "axis", -1), scores->shape.size());
+    while (const Node *scaling = madeBy(scores, {"mul", "real_div"})) {
+        const auto scaled = withNumber(graph, *scaling);
+        if (!scaled)
+            return {};
+        result.scale *= scaling->operation == "mul" ? scaled->number : 1 / scaled->number;
+        scores = scaled->value;
+    }
+    // The letters of the second product are used for both.
+    std::string letters = weightLetters;
+    const auto first = asProduct(graph, untransposed(graph, scores, letters)->producer);
+    if (!first || first->letters.size() != letters.size() || scores->shape.size() != letters.size())
+        return {};
+    const auto renamed = [&](std::string text) {
+        for (char &letter : text) {
+            const size_t place = first->letters.find(letter);
+            letter =
+                place == std::string::npos ? '*' : letters[place]; // '*': what the first product sums over
+        }
+        return text;
+    };
+    result.key = weightLetters[axis];
+    const std::string x = renamed(first->xLetters), y = renamed(first->yLetters);
+    const bool isKeyFirst = has(x, result.key);
+    result.keys = isKeyFirst ? first->x : first->y;
+    result.queries = isKeyFirst ? first->y : first->x;
+    result.keyLetters = isKeyFirst ? x : y;
+    result.queryLetters = isKeyFirst ? y : x;
+    result.valueLetters = isWeightFirst ? second.yLetters : second.xLetters;
+    result.resultLetters = second.letters;
+    result.channel = '*';
+
+    for (char letter : weightLetters) {
+        if (letter == result.key)
+            continue;
+        const bool isInKeys = has(result.keyLetters, letter), isInQueries = has(result.queryLetters, letter);
+        if (isInKeys && isInQueries && has(result.valueLetters, letter))
+            result.batch += letter;
+        else if (isInQueries && !isInKeys && !has(result.valueLetters, letter) && !result.query)
+            result.query = letter;
+        else
+            return {};
+    }
+    for (char letter : result.valueLetters)
+        if (!has(weightLetters, letter))
+            result.valueChannel = result.valueChannel ? '!' : letter;
+    const size_t rank = result.batch.size() + 2;
+    const auto isComplete = [&](const std::string &text, char token, char channel) {
+        return text.size() == rank && std::ranges::count(text, channel) == 1 && has(text, token);
+    };
+    const bool isAttention = result.query && result.valueChannel && result.batch.size() <= 2 &&
+                             !result.batch.empty() && isComplete(result.queryLetters, result.query, '*') &&
+                             isComplete(result.keyLetters, result.key, '*') &&
+                             isComplete(result.valueLetters, result.key, result.valueChannel) &&
+                             isComplete(result.resultLetters, result.query, result.valueChannel);
+    return isAttention ? std::optional(result) : std::nullopt;
+}
+
+} // namespace
+
+void fuseAttention(Graph &graph)
+{
+    for (const auto &node : graph.nodes) {
+        const auto product = asProduct(graph, node.get());
+        if (!product)
+            continue;
+        auto attention = asAttention(graph, *product, true);
+        if (!attention)
+            attention = asAttention(graph, *product, false);
+        if (!attention)
+            continue;
+        const Attention &a = *attention;
+        const auto sizeOf = [](const Value *value, const std::string &letters, char letter) {
+            return value->shape[letters.find(letter)];
+        };
+        if (sizeOf(a.keys, a.keyLetters, a.channel) > maximumHeadSize ||
+            sizeOf(a.values, a.valueLetters, a.valueChannel) > maximumHeadSize)
+            continue;
+        node->operation = "attention";
+        node->arguments = {
+            {"q", {a.queries}},
+            {"k", {a.keys}},
+            {"v", {a.values}},
+            {"scale", {graph.addReal(a.scale)}},
+            {"q_axes", {places(graph, a.batch + a.query + a.channel, a.queryLetters)}},
+            {"k_axes", {places(graph, a.batch + a.key + a.channel, a.keyLetters)}},
+            {"v_axes", {places(graph, a.batch + a.key + a.valueChannel, a.valueLetters)}},
+            {"result_axes", {places(graph, a.batch + a.query + a.valueChannel, a.resultLetters)}}};
+    }
+}
+
+} // namespace tindrel::compute
