@@ -4,7 +4,6 @@
 
 #include <QCoroTimer>
 #include <QTest>
-#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -106,6 +105,14 @@ TEST_F(FeedView, ShowsAnotherListWhenTheSourceChanges)
     view.named("777");
 }
 
+static int visibleRows(const QQuickItem *item)
+{
+    int rows = item->isVisible() && item->property("kind").isValid() ? 1 : 0;
+    for (const QQuickItem *child : item->childItems())
+        rows += visibleRows(child);
+    return rows;
+}
+
 TEST(UploadPanel, HasARowForEachUploadAndForNothingElse)
 {
     JobBoard board;
@@ -125,10 +132,7 @@ TEST(UploadPanel, HasARowForEachUploadAndForNothingElse)
     view.named("43%");
     view.named("100%");
     tests::picture(view, "uploads");
-    const auto rows = view.rootObject()->findChildren<QQuickItem *>();
-    EXPECT_EQ(std::ranges::count_if(
-                  rows, [](QQuickItem *row) { return row->isVisible() && row->property("kind").isValid(); }),
-              2);
+    EXPECT_EQ(visibleRows(view.rootObject()), 2);
 }
 
 } // namespace tindrel
