@@ -1,12 +1,10 @@
 #include "net/request_client.h"
 
 #include "records/user_micro.h"
-#include "service/accounts.h"
-#include "service/service.h"
+#include "service/fresh_service.h"
 #include "support/main_thread_watch.h"
 #include "support/outcome.h"
 
-#include <QTemporaryDir>
 #include <QTimer>
 #include <gtest/gtest.h>
 
@@ -22,15 +20,13 @@ using tests::outcome;
 struct Calls : testing::Test {
     Calls()
     {
-        service::addAllPaths(service);
-        service.on(
+        service->on(
             "GET", "/text/*",
             [](const service::Request &request) {
                 return service::Response::json(request.arguments.first());
             },
             Access::everyone);
-        service.listen();
-        client = std::make_unique<RequestClient>(QUrl(service.origin()));
+        client = std::make_unique<RequestClient>(service.address());
     }
 
     RequestError failureOf(QCoro::Task<QString> task)
@@ -43,8 +39,7 @@ struct Calls : testing::Test {
         throw std::logic_error("The call did not fail");
     }
 
-    QTemporaryDir folder;
-    service::Service service{folder.path()};
+    service::FreshService service;
     std::unique_ptr<RequestClient> client;
 };
 
@@ -55,7 +50,7 @@ const Request text = Request::get("/text/{text}", {"hello"});
 TEST_F(Calls, AnswerWithARecord)
 {
     EXPECT_EQ(outcome(client->request<QString>(text)), "hello");
-    const auto &headers = service.received().last().headers;
+    const auto &headers = service->received().last().headers;
     EXPECT_EQ(headers["content-type"], "application/json");
     EXPECT_TRUE(headers["operating-system"].startsWith("macOS OperatingSystemVersion(majorVersion: "));
     EXPECT_FALSE(headers.contains("authorization"));
@@ -66,7 +61,7 @@ TEST_F(Calls, KeepWhatIsTypedInItsPlace)
     for (const QString typed : {"a/b", "50% off?", "../up", "a+b&c=d#e", "ü"}) {
         EXPECT_EQ(outcome(client->request<QString>(Request::get("/text/{text}", {typed}))), typed);
         outcome(client->request<QString>(Request(text).query("q", typed)));
-        EXPECT_EQ(service.received().last().query.queryItemValue("q", QUrl::FullyDecoded), typed);
+        EXPECT_EQ(service->received().last().query.queryItemValue("q", QUrl::FullyDecoded), typed);
     }
     for (const QString typed : {"", ".", ".."})
         EXPECT_THROW(outcome(client->request<QString>(Request::get("/text/{text}", {typed}))), Error);
@@ -75,16 +70,16 @@ TEST_F(Calls, KeepWhatIsTypedInItsPlace)
 TEST_F(Calls, SendTheTokenOfTheMoment)
 {
     EXPECT_THROW(outcome(client->send(Request(text).needsToken())), NotSignedIn);
-    EXPECT_TRUE(service.received().isEmpty());
+    EXPECT_TRUE(service->received().isEmpty());
 
     client->setToken("first");
     outcome(client->send(text));
-    EXPECT_EQ(service.received().last().headers["authorization"], "Bearer first");
+    EXPECT_EQ(service->received().last().headers["authorization"], "Bearer first");
     client->setToken("second");
     outcome(client->send(text));
-    EXPECT_EQ(service.received().last().headers["authorization"], "Bearer second");
+    EXPECT_EQ(service->received().last().headers["authorization"], "Bearer second");
     outcome(client->send(Request(text).withoutToken()));
-    EXPECT_FALSE(service.received().last().headers.contains("authorization"));
+    EXPECT_FALSE(service->received().last().headers.contains("authorization"));
 }
 
 TEST_F(Calls, FailWithTheirStatus)
@@ -97,7 +92,7 @@ TEST_F(Calls, FailWithTheirStatus)
         {500, "The service could not do this (status 500). Please try again later."},
     };
     for (const auto &[status, message] : cases) {
-        service.inject("/text/*", {.status = status, .times = 1});
+        service->inject("/text/*", {.status = status, .times = 1});
         const RequestError error = failureOf(client->request<QString>(text));
         EXPECT_EQ(error.status(), status);
         EXPECT_EQ(error.message(), message);
@@ -106,10 +101,10 @@ TEST_F(Calls, FailWithTheirStatus)
 
 TEST_F(Calls, FailWithoutAWholeAnswer)
 {
-    service.inject("/text/*", {.cutOff = true, .times = 1});
+    service->inject("/text/*", {.cutOff = true, .times = 1});
     EXPECT_TRUE(failureOf(client->request<QString>(text)).isUnanswered());
 
-    service.on(
+    service->on(
         "GET", "/wrong",
         [](const service::Request &) {
             return service::Response{200, "[1]"};
@@ -125,7 +120,7 @@ TEST_F(Calls, FailWithoutAWholeAnswer)
 TEST_F(Calls, EndWithTheirSession)
 {
     client->setToken("token");
-    service.inject("/text/*", {.delay = 200ms});
+    service->inject("/text/*", {.delay = 200ms});
     auto late = client->request<QString>(text);
     QTimer::singleShot(50, client.get(), &RequestClient::endSession);
     EXPECT_THROW(outcome(std::move(late)), Cancelled);
@@ -138,7 +133,7 @@ TEST_F(Calls, EndWithTheirSession)
 
 TEST_F(Calls, CarryNoCredentialsElsewhere)
 {
-    service::Service other(folder.filePath("other"));
+    service::Service other(service.folder.filePath("other"));
     other.on(
         "GET", "/text/hello",
         [](const service::Request &) {
@@ -147,7 +142,7 @@ TEST_F(Calls, CarryNoCredentialsElsewhere)
         Access::everyone);
     other.listen();
     const QByteArray target = other.origin().toUtf8() + "/text/hello";
-    service.on(
+    service->on(
         "GET", "/moved",
         [&](const service::Request &) {
             return service::Response{.status = 302, .headers = {{"Location", target}}};
@@ -163,7 +158,7 @@ TEST_F(Calls, ReadLongAnswersBesideTheMainThread)
 {
     const QByteArray users =
         toJson(QList<User::Micro>(10'000, User::Micro{.id = QUuid::createUuid(), .name = "Somebody"}));
-    service.on(
+    service->on(
         "GET", "/users",
         [&](const service::Request &) {
             return service::Response{200, users};

@@ -78,6 +78,11 @@ QCoro::Task<> Account::setRelationship(User::Micro user, RelationshipStatus stat
     return m_client.send(Request::put("/v1/user/relationship/{id}", {idText(*user.id)}).with(status));
 }
 
+QCoro::Task<QStringList> Account::synthesizeSpeech(Speech::Request request)
+{
+    return m_client.request<QStringList>(Request::post("/speech/synthesize/").with(request).needsToken());
+}
+
 QCoro::Task<std::optional<Binary>> Account::checkForUpdate()
 {
     const auto newest = co_await m_client.request<Binary>(Request::get("/v1/binaries/macos"));

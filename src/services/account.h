@@ -4,6 +4,7 @@
 #include "records/account.h"
 #include "records/message.h"
 #include "records/relationship.h"
+#include "records/speech.h"
 #include "records/user_micro.h"
 
 namespace tindrel
@@ -34,6 +35,9 @@ public:
     QCoro::Task<MessageServerResponse> respondToMessage(MessageClientResponse response);
     QCoro::Task<> markMessageViewed(Message message);
     QCoro::Task<> setRelationship(User::Micro user, RelationshipStatus status);
+
+    // Addresses of the recordings, one for each item.
+    QCoro::Task<QStringList> synthesizeSpeech(Speech::Request request);
 
     // The newest build, when it is another one than this.
     QCoro::Task<std::optional<Binary>> checkForUpdate();

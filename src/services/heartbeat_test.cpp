@@ -1,12 +1,10 @@
 #include "services/network.h"
 
-#include "service/accounts.h"
-#include "service/service.h"
+#include "service/fresh_service.h"
 #include "support/outcome.h"
 #include "support/secret_service.h"
 #include "support/wound_clock.h"
 
-#include <QTemporaryDir>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -21,15 +19,7 @@ struct Heartbeats : testing::Test {
     Heartbeats()
     {
         tests::usePrivateBus();
-        service::addAllPaths(service);
-        service.onSocket("/v1/heartbeat", [this](QWebSocket *socket) {
-            ++connections;
-            peer = socket;
-            QObject::connect(socket, &QWebSocket::binaryMessageReceived, socket,
-                             [this](const QByteArray &frame) { frames.append(frame); });
-        });
-        service.listen();
-        qputenv("TINDREL_SERVICE", service.origin().toUtf8());
+        service->onSocket("/v1/heartbeat", [this](QWebSocket *socket) { answer(socket); });
         network = std::make_unique<Network>(Endpoints::current(), clock);
         outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
     }
@@ -53,12 +43,19 @@ struct Heartbeats : testing::Test {
         ASSERT_TRUE(becomes(HeartbeatStatus::connected));
     }
 
-    QTemporaryDir folder;
-    service::Service service{folder.path()};
-    tests::WoundClock clock;
+    void answer(QWebSocket *socket)
+    {
+        ++connections;
+        peer = socket;
+        QObject::connect(socket, &QWebSocket::binaryMessageReceived, socket,
+                         [this](const QByteArray &frame) { frames.append(frame); });
+    }
+
     int connections = 0;
     QPointer<QWebSocket> peer;
     QList<QByteArray> frames;
+    service::FreshService service;
+    tests::WoundClock clock;
     std::unique_ptr<Network> network;
 };
 

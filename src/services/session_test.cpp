@@ -2,14 +2,12 @@
 
 #include "core/id.h"
 #include "core/paths.h"
-#include "service/accounts.h"
-#include "service/service.h"
+#include "service/fresh_service.h"
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
 #include <QDirIterator>
 #include <QSignalSpy>
-#include <QTemporaryDir>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -29,9 +27,6 @@ struct Sessions : testing::Test {
         previous = qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &line) {
             written += line.toUtf8() + '\n';
         });
-        service::addAllPaths(service);
-        service.listen();
-        qputenv("TINDREL_SERVICE", service.origin().toUtf8());
         start();
     }
     ~Sessions() override
@@ -56,7 +51,8 @@ struct Sessions : testing::Test {
 
     QByteArray authorizationOf(const QString &path)
     {
-        for (auto request = service.received().crbegin(); request != service.received().crend(); ++request) {
+        for (auto request = service->received().crbegin(); request != service->received().crend();
+             ++request) {
             if (request->path == path)
                 return request->headers["authorization"];
         }
@@ -74,8 +70,7 @@ struct Sessions : testing::Test {
     }
 
     QtMessageHandler previous;
-    QTemporaryDir folder;
-    service::Service service{folder.path()};
+    service::FreshService service;
     std::unique_ptr<Network> network;
 };
 
@@ -161,7 +156,7 @@ TEST_F(Sessions, StayOpenWithoutTheService)
     tests::useKeychain();
     outcome(session().signIn(service::sampleEmail, service::samplePassword));
     for (const int status : {500, 503}) {
-        service.inject("/v1/auth/token", {.status = status, .times = 1});
+        service->inject("/v1/auth/token", {.status = status, .times = 1});
         start();
         outcome(session().restore());
         EXPECT_EQ(session().state(), Session::SignedIn) << status;
@@ -170,7 +165,7 @@ TEST_F(Sessions, StayOpenWithoutTheService)
         EXPECT_TRUE(renewed.wait());
     }
 
-    service.inject("/v1/auth/token", {.status = 401, .times = 1});
+    service->inject("/v1/auth/token", {.status = 401, .times = 1});
     start();
     outcome(session().restore());
     EXPECT_EQ(session().state(), Session::SignedOut);
@@ -184,7 +179,7 @@ TEST_F(Sessions, DropLateAnswers)
 {
     tests::useKeychain();
     outcome(session().signIn(service::sampleEmail, service::samplePassword));
-    service.inject("/v1/auth/token", {.delay = 200ms, .times = 1});
+    service->inject("/v1/auth/token", {.delay = 200ms, .times = 1});
     auto refresh = session().refreshUser();
     QTest::qWait(50);
     session().signOut();
@@ -197,23 +192,21 @@ TEST_F(Sessions, DropLateAnswers)
 TEST_F(Sessions, KeepTheNewestToken)
 {
     tests::useKeychain();
-    service::Service renewing(folder.filePath("renewing"));
-    renewing.on(
-        "GET", "/v1/auth/token",
-        [](const service::Request &) {
-            return service::Response::json(User::Personal{.token = "renewed", .global = {}});
-        },
-        service::Access::everyone);
-    service::addAllPaths(renewing);
-    renewing.listen();
-    qputenv("TINDREL_SERVICE", renewing.origin().toUtf8());
+    const service::FreshService renewing([](service::Service &peer) {
+        peer.on(
+            "GET", "/v1/auth/token",
+            [](const service::Request &) {
+                return service::Response::json(User::Personal{.token = "renewed", .global = {}});
+            },
+            service::Access::everyone);
+    });
     start();
     outcome(session().signIn(service::sampleEmail, service::samplePassword));
     outcome(session().refreshUser());
     EXPECT_EQ(network->client.token(), "renewed");
     start();
     outcome(session().restore());
-    EXPECT_EQ(renewing.received().last().headers["authorization"], "Bearer renewed");
+    EXPECT_EQ(renewing.service.received().last().headers["authorization"], "Bearer renewed");
 }
 
 TEST_F(Sessions, LeaveTheUserAsItWasAfterAFailure)
@@ -225,13 +218,13 @@ TEST_F(Sessions, LeaveTheUserAsItWasAfterAFailure)
     const auto before = session().user();
     User::Put update{.personal = *before, .password = {}};
     update.personal.global.micro.name = "Countess";
-    service.inject("/v1/users", {.status = 500, .times = 1});
+    service->inject("/v1/users", {.status = 500, .times = 1});
     EXPECT_THROW(outcome(session().updateUser(update)), RequestError);
     EXPECT_EQ(session().user(), before);
     outcome(session().updateUser(update));
     EXPECT_EQ(session().name(), "Countess");
 
-    service.inject("/v1/users", {.status = 500, .times = 1});
+    service->inject("/v1/users", {.status = 500, .times = 1});
     EXPECT_THROW(outcome(session().deleteAccount()), RequestError);
     EXPECT_EQ(session().state(), Session::SignedIn);
     outcome(session().deleteAccount());
@@ -245,7 +238,7 @@ TEST_F(Sessions, RememberAppleNamesUntilTheyServed)
     EXPECT_THROW(outcome(session().signInWithApple({}, {}, {}, {}, {})), Error);
     EXPECT_THROW(outcome(session().signInWithApple("\xff", {}, {}, {}, {})), Error);
 
-    service.inject("/v1/auth/siwa/redirect", {.status = 500, .times = 1});
+    service->inject("/v1/auth/siwa/redirect", {.status = 500, .times = 1});
     EXPECT_THROW(outcome(session().signInWithApple("identity", "a@apple.example", {}, "Grace", {})),
                  RequestError);
     outcome(session().signInWithApple("identity", {}, {}, {}, {}));

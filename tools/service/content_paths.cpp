@@ -2,6 +2,7 @@
 
 #include "records/feed.h"
 #include "records/paginated_response.h"
+#include "records/search_result.h"
 #include "records/user.h"
 #include "service/accounts.h"
 #include "service/sample_pictures.h"
@@ -149,17 +150,34 @@ void addKind(Service &service, const QString &feed, const QString &ofUser)
                [&service](const Request &request) { return withdraw<Kind>(service.state(), request); });
 }
 
-Response profile(const Service &service, const QString &account)
+Response profile(const Service &service, const QString &account, const QString &reader)
 {
     if (!service.state().find("accounts", account))
         return Response::refuse(404, "Not Found");
     const auto own = [&](const QString &author, const auto &) { return author == account; };
     User::Global user;
     user.micro = authorOf(service, account);
-    user.relationship = RelationshipStatus::none;
+    const auto relationship = service.state().find("relationships", reader + ' ' + account);
+    user.relationship =
+        relationship ? decode<RelationshipStatus>(relationship->value("status")) : RelationshipStatus::none;
     user.aiArtCount = list<Images>(service, own).size();
     user.aiVideoCount = list<Videos>(service, own).size();
     return Response::json(user);
+}
+
+// People by their names, and the text as a web search.
+Response search(const Service &service, const QString &text)
+{
+    QList<SearchResult> results;
+    const QJsonObject accounts = service.state().collection("accounts");
+    for (const QString &account : accounts.keys()) {
+        const User::Micro user = authorOf(service, account);
+        const QString names = user.username.value_or(QString()) + ' ' + user.name.value_or(QString());
+        if (names.contains(text, Qt::CaseInsensitive))
+            results.append({UserFound{user}});
+    }
+    results.append({WebCompletion{text}});
+    return Response::json(results);
 }
 
 Response samplePictureFile(const Request &request)
@@ -258,8 +276,13 @@ void addContentPaths(Service &service)
         Access::everyone);
     service.on(
         "GET", "/v1/user",
-        [&](const Request &request) { return profile(service, request.query.queryItemValue("id")); },
+        [&](const Request &request) {
+            return profile(service, request.query.queryItemValue("id"), request.account);
+        },
         Access::everyone);
+    service.on(
+        "GET", "/search/*",
+        [&](const Request &request) { return search(service, request.arguments.first()); }, Access::everyone);
     service.on("GET", "/content/samples/*", samplePictureFile, Access::everyone);
 }
 

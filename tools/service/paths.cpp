@@ -13,6 +13,7 @@ void addAllPaths(Service &service)
     addAccountPaths(service);
     addContentPaths(service);
     addMediaPaths(service);
+    addSpeechPaths(service);
 }
 
 } // namespace tindrel::service

@@ -9,5 +9,6 @@ namespace tindrel::service
 void addAccountPaths(Service &service);
 void addContentPaths(Service &service);
 void addMediaPaths(Service &service);
+void addSpeechPaths(Service &service);
 
 } // namespace tindrel::service

@@ -1,0 +1,73 @@
+#include "services/search.h"
+
+#include "core/overloaded.h"
+#include "core/web_address.h"
+
+#include <QDesktopServices>
+#include <QMetaMethod>
+
+namespace tindrel
+{
+
+static std::optional<QUrl> typedAddress(QString text)
+{
+    if (!text.contains('.') && !text.contains("http"))
+        return std::nullopt;
+    text.replace("http://", "https://");
+    if (!text.contains("https://"))
+        text.prepend("https://");
+    return webAddress(text);
+}
+
+Search::Search(RequestClient &client, Router &router, const Endpoints &endpoints, QObject *parent)
+    : QObject(parent)
+    , m_client(client)
+    , m_router(router)
+    , m_webSearch(endpoints.webSearch)
+{
+}
+
+QCoro::Task<QList<SearchResult>> Search::search(QString text)
+{
+    QList<SearchResult> results;
+    if (text.isEmpty())
+        co_return results;
+    if (const auto address = typedAddress(text))
+        results.append({WebURL{*address}});
+    try {
+        const Request search = Request::get("/search/{text}", {text});
+        results += co_await m_client.request<TolerantList<SearchResult>>(search);
+    } catch (const Cancelled &) {
+        throw;
+    } catch (const Error &error) {
+        logFailure("search", error);
+    }
+    co_return results;
+}
+
+void Search::openSearchResult(const SearchResult &result)
+{
+    std::visit(Overloaded{
+                   [this](const UserFound &user) {
+                       if (user._0.id)
+                           m_router.open(routes::User{*user._0.id});
+                   },
+                   [this](const WebCompletion &completion) {
+                       QUrl page = m_webSearch;
+                       page.setQuery("q=" + QString::fromLatin1(QUrl::toPercentEncoding(completion._0)));
+                       openPage(page);
+                   },
+                   [this](const WebURL &address) { openPage(address._0); },
+               },
+               result.payload);
+}
+
+void Search::openPage(const QUrl &url)
+{
+    if (isSignalConnected(QMetaMethod::fromSignal(&Search::openTab)))
+        emit openTab(url);
+    else
+        QDesktopServices::openUrl(url);
+}
+
+} // namespace tindrel
