@@ -42,7 +42,8 @@ Value knownColours(ProgramWriter &program, const Album &album)
 Value recognised(ProgramWriter &program, const Value &difference)
 {
     constexpr float tolerance = 0.0006F; // mean square difference at which doubt begins
-    constexpr float limit = 0.015F;      // and where no drawing counts any more
+    constexpr float limit = 0.013F;      // and where no drawing counts any more
+    constexpr float most = 0.02F;        // that one place can differ, so that a stroke spoils no surroundings
     // Light and shade count; a tint may have been asked for.
     const auto weights = program.weight(std::vector{0.299F, 0.587F, 0.114F}, {1, 3, 1, 1});
     const auto shade = program.reduce("reduce_sum", program.binary("mul", difference, weights), 1);
@@ -50,7 +51,8 @@ Value recognised(ProgramWriter &program, const Value &difference)
     const auto square = program.binary("add", program.binary("mul", shade, shade),
                                        program.reduce("reduce_mean", program.binary("mul", tint, tint), 1));
     // The surroundings help: half the resolution, and a window of 7 × 7.
-    const auto around = averaged(program, averaged(program, square, 2, 2), 7, 1);
+    const auto capped = program.binary("minimum", square, most);
+    const auto around = averaged(program, averaged(program, capped, 2, 2), 7, 1);
     const auto score = program.binary("mul", around, -1 / tolerance);
     const auto plane = static_cast<size_t>(score.shape[2] * score.shape[3]);
     const std::vector<float> nothing(plane, -limit / tolerance);

@@ -12,15 +12,18 @@ constexpr auto residual = "adapter_res_samples_00";
 
 } // namespace
 
-// Lines are what differs from its surroundings, dark or light.
+// Lines are what differs much from its surroundings, dark or light.
 void writeSketchAdapter(const std::filesystem::path &folder, const Album &album)
 {
+    constexpr float slight = 0.25F; // such differences are not yet lines
     ProgramWriter program(folder);
     const auto sketch =
         averaged(program, program.input("input", {1, 1, album.height(), album.width()}), 8, 8);
-    const auto lines = program.binary("sub", sketch, averaged(program, sketch, 15, 1));
-    const auto strong = program.binary("mul", lines, 1.6F);
-    program.output(residual, program.concat({strong, strong, strong}, 1));
+    const auto difference = program.binary("sub", sketch, averaged(program, sketch, 15, 1));
+    const auto square = program.binary("mul", difference, difference);
+    const auto strength = program.binary("real_div", square, program.binary("add", square, slight * slight));
+    const auto lines = program.binary("mul", program.binary("mul", difference, strength), 1.6F);
+    program.output(residual, program.concat({lines, lines, lines}, 1));
     program.userField("method", "scribble");
     program.finish();
 }
