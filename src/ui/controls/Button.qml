@@ -38,10 +38,11 @@ T.Button {
     property color tint: "transparent" // over the label
     property real pressedScale: look === Button.Cell ? 1 : 0.88
 
-    // The label's own colour; lit or shaded while the pointer is over it.
-    readonly property color labelColor: {
-        const base = Qt.tint(look === Button.Prominent ? Theme.accentText : color, tint);
-        return hovered && look !== Button.Cell ? Qt.tint(base, Theme.hoverTint) : base;
+    // The pointer lights or shades the label, or the fill where that has the button's colour.
+    readonly property color labelColor: look === Button.Prominent ? Qt.tint(Theme.accentText, tint)
+                                        : shaded(Qt.tint(color, tint))
+    function shaded(color: color): color {
+        return hovered && look !== Button.Cell ? Qt.tint(color, Theme.hoverTint) : color;
     }
 
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
@@ -90,7 +91,7 @@ T.Button {
         Rectangle {
             anchors.fill: parent
             radius: button.radius
-            color: button.fill
+            color: button.look === Button.Prominent ? button.shaded(button.fill) : button.fill
             border.width: button.borderWidth
             border.color: button.borderColor
             Behavior on color { ColorMotion { curve: Motion.press } }

@@ -6,11 +6,13 @@ import Tindrel.Ui
 Rectangle {
     id: gallery
 
+    implicitWidth: 1280
+    implicitHeight: sections.implicitHeight + 2 * Theme.largeRadius
     color: Theme.background
 
     Flickable {
         anchors.fill: parent
-        contentHeight: sections.implicitHeight + 2 * Theme.largeRadius
+        contentHeight: gallery.implicitHeight
         contentWidth: width
 
         ColumnLayout {

@@ -13,7 +13,7 @@ Button {
     radius: Theme.mediumRadius
     padding: Theme.padding
     horizontalPadding: Theme.padding
-    text: notification.headline
+    text: notification.headline || notification.message
     Accessible.description: notification.message
     color: {
         switch (notification.notificationType) {
@@ -39,6 +39,7 @@ Button {
             spacing: 2
 
             Label {
+                visible: text !== ""
                 text: view.notification.headline
                 type: Type.Headline
                 wrapMode: Text.Wrap

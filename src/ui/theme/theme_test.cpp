@@ -1,11 +1,17 @@
+#include "support/interface.h"
+#include "support/secret_service.h"
+#include "ui/theme/desktop_appearance.h"
+
+#include <QDBusMessage>
+#include <QDBusVariant>
 #include <QDirIterator>
 #include <QFile>
-#include <QGuiApplication>
-#include <QPalette>
-#include <QQmlComponent>
-#include <QQmlEngine>
 #include <QRegularExpression>
+#include <QTest>
 #include <gtest/gtest.h>
+
+namespace tindrel
+{
 
 static const QString symbols = ":/qt-project.org/imports/Tindrel/Ui/symbols/%1.svg";
 
@@ -157,7 +163,7 @@ TEST(Symbol, HasAnIconForEachNameTheProductUses)
 
 TEST(Symbol, HasAnIconForEachNameInTheSources)
 {
-    static const QRegularExpression use(R"#((?:symbol|Symbol \{ name): "([^"]+)")#");
+    static const QRegularExpression use(R"((?:symbol|Symbol \{ name): "([^"]+))");
     QDirIterator files(TINDREL_SOURCES, {"*.qml"}, QDir::Files, QDirIterator::Subdirectories);
     int found = 0;
     while (files.hasNext()) {
@@ -173,18 +179,40 @@ TEST(Symbol, HasAnIconForEachNameInTheSources)
     EXPECT_GT(found, 0);
 }
 
-TEST(Theme, FollowsTheDesktopsPaletteWhileRunning)
+// A desktop that tells its colour scheme.
+class Portal : public QObject
 {
-    QQmlEngine engine;
-    QQmlComponent component(&engine);
-    component.setData("import QtQuick; import Tindrel.Ui; Item { property bool dark: Theme.dark }", {});
-    const std::unique_ptr<QObject> item(component.create());
-    ASSERT_TRUE(item) << component.errorString().toStdString();
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.portal.Settings")
 
-    const QPalette before = QGuiApplication::palette();
-    for (const bool dark : {true, false, true}) {
-        QGuiApplication::setPalette(QPalette(dark ? Qt::black : Qt::white));
-        EXPECT_EQ(item->property("dark").toBool(), dark);
-    }
-    QGuiApplication::setPalette(before);
+public:
+    uint scheme = 1;
+
+public slots:
+    QDBusVariant Read(const QString &, const QString &) { return QDBusVariant(scheme); }
+};
+
+TEST(Theme, FollowsTheDesktopWhileRunning)
+{
+    tests::usePrivateBus();
+    auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "desktop");
+    Portal portal;
+    bus.registerObject("/org/freedesktop/portal/desktop", &portal, QDBusConnection::ExportAllContents);
+    ASSERT_TRUE(bus.registerService("org.freedesktop.portal.Desktop"));
+
+    tests::QmlView view("Item { property bool dark: Theme.dark }");
+    EXPECT_FALSE(view.value("dark").toBool());
+    const DesktopAppearance appearance(
+        QDBusConnection::connectToBus(QDBusConnection::SessionBus, "application"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return view.value("dark").toBool(); }));
+    auto change = QDBusMessage::createSignal("/org/freedesktop/portal/desktop",
+                                             "org.freedesktop.portal.Settings", "SettingChanged");
+    change << "org.freedesktop.appearance"
+           << "color-scheme" << QVariant::fromValue(QDBusVariant(2u));
+    bus.send(change);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !view.value("dark").toBool(); }));
 }
+
+} // namespace tindrel
+
+#include "theme_test.moc"

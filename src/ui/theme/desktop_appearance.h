@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QObject>
+#include <QPalette>
+
+namespace tindrel
+{
+
+// Gives the application a light or a dark palette as the desktop wishes, also when it changes its mind.
+// Qt 6.4 does so by itself only where a desktop has its own plug-in for Qt.
+class DesktopAppearance : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit DesktopAppearance(QDBusConnection bus = QDBusConnection::sessionBus());
+
+private slots:
+    void settingChanged(const QDBusMessage &change);
+
+private:
+    void apply(QVariant scheme);
+
+    const QPalette m_original; // as Qt found it
+};
+
+} // namespace tindrel
