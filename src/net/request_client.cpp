@@ -22,7 +22,12 @@ static QByteArray operatingSystem()
         .toLatin1();
 }
 
-RequestClient::RequestClient(QUrl origin, QObject *parent) : QObject(parent), m_origin(std::move(origin)) {}
+RequestClient::RequestClient(QUrl origin, std::chrono::milliseconds patience, QObject *parent)
+    : QObject(parent)
+    , m_origin(std::move(origin))
+    , m_patience(patience)
+{
+}
 
 RequestClient::~RequestClient()
 {
@@ -44,12 +49,12 @@ QNetworkRequest RequestClient::prepare(const Request &request) const
     if (authorized)
         prepared.setRawHeader("Authorization", "Bearer " + m_token.toUtf8());
 
-    // Whoever carries credentials stays with the service. The limit counts time without progress.
+    // Whoever carries credentials stays with the service.
     const bool secret = prepared.hasRawHeader("Authorization");
     prepared.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
                           secret ? QNetworkRequest::SameOriginRedirectPolicy
                                  : QNetworkRequest::NoLessSafeRedirectPolicy);
-    prepared.setTransferTimeout(60'000);
+    prepared.setTransferTimeout(int(m_patience.count()));
     return prepared;
 }
 

@@ -22,7 +22,9 @@ class RequestClient : public QObject
     Q_OBJECT
 
 public:
-    explicit RequestClient(QUrl origin, QObject *parent = nullptr);
+    // A call is given up after this time without any progress, however long it takes in all.
+    explicit RequestClient(QUrl origin, std::chrono::milliseconds patience = std::chrono::minutes(1),
+                           QObject *parent = nullptr);
     ~RequestClient() override;
 
     // The bearer token of the open session; read when a request leaves. Empty without a session.
@@ -51,6 +53,7 @@ private:
     static constexpr qsizetype quickToRead = 64 * 1024;
 
     QUrl m_origin;
+    std::chrono::milliseconds m_patience;
     QString m_token;
     QNetworkAccessManager m_manager;
     QList<QNetworkReply *> m_running;

@@ -5,6 +5,8 @@
 #include "support/main_thread_watch.h"
 #include "support/outcome.h"
 
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTimer>
 #include <gtest/gtest.h>
 
@@ -115,6 +117,31 @@ TEST_F(Calls, FailWithoutAWholeAnswer)
 
     RequestClient elsewhere(QUrl("http://127.0.0.1:1"));
     EXPECT_TRUE(failureOf(elsewhere.request<QString>(text)).isUnanswered());
+}
+
+TEST_F(Calls, WaitAsLongAsSomethingComes)
+{
+    // Sends a letter at a time, and at some point no more.
+    QTcpServer slow;
+    int letters = 0;
+    QObject::connect(&slow, &QTcpServer::newConnection, &slow, [&] {
+        QTcpSocket *peer = slow.nextPendingConnection();
+        peer->write("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n\"");
+        auto *timer = new QTimer(peer);
+        timer->callOnTimeout([peer, timer, left = letters]() mutable {
+            peer->write(left > 1 ? "a" : "\"");
+            if (--left == 0)
+                timer->stop();
+        });
+        timer->start(100);
+    });
+    slow.listen(QHostAddress::LocalHost);
+    RequestClient hasty(QUrl(QString("http://127.0.0.1:%1").arg(slow.serverPort())), 500ms);
+    letters = 9;
+    EXPECT_EQ(outcome(hasty.request<QString>(text)), "aaaaaaaa");
+    letters = 3;
+    EXPECT_EQ(failureOf(hasty.request<QString>(text)).message(),
+              "The service did not answer in time. Please try again.");
 }
 
 TEST_F(Calls, EndWithTheirSession)

@@ -9,7 +9,7 @@
 namespace tindrel
 {
 
-// The signed-in user as last seen, without the token.
+// The signed-in user as last seen: without the token, and without what was published, which can be long.
 static const Setting<std::optional<User::Personal>> storedUser{"user2"};
 
 // Names and e-mail come only with a user's first Sign in with Apple: they serve a second try.
@@ -17,6 +17,15 @@ static const Setting<SIWARequest> mostRecentSIWARequest{"mostRecentSIWARequest"}
 
 // Set while a token lies in the keychain that could not be removed at sign-out.
 static const Setting<bool> tokenIsStale{"tokenIsStale", false};
+
+static User::Personal keepsake(User::Personal user)
+{
+    user.global.videos = {};
+    user.global.photos = {};
+    user.global.photoCollections = {};
+    user.global.series = {};
+    return user;
+}
 
 Session::Session(RequestClient &client, Keychain &keychain, Device &device, Keychain::Place tokenPlace,
                  QObject *parent)
@@ -234,7 +243,7 @@ void Session::setUser(std::optional<User::Personal> user)
     if (user)
         user->token.reset();
     m_user = std::move(user);
-    storedUser.set(m_user);
+    storedUser.set(m_user ? std::optional(keepsake(*m_user)) : std::nullopt);
     emit userChanged();
 }
 

@@ -3,6 +3,7 @@
 #include "core/id.h"
 #include "core/paths.h"
 #include "service/fresh_service.h"
+#include "support/main_thread_watch.h"
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
@@ -248,6 +249,28 @@ TEST_F(Sessions, RememberAppleNamesUntilTheyServed)
     session().signOut();
     EXPECT_THROW(outcome(session().signInWithApple("another", {}, {}, {}, {})), RequestError)
         << "the next user inherits nothing";
+}
+
+TEST_F(Sessions, TakeUsersWithLongHistoriesLightly)
+{
+    User::Personal prolific{.token = "renewed", .global = {}};
+    prolific.global.photos = QList<Photo::Global>(10'000);
+    const QByteArray answer = toJson(prolific);
+    const service::FreshService large([&](service::Service &peer) {
+        peer.on(
+            "GET", "/v1/auth/token",
+            [&](const service::Request &) {
+                return service::Response{200, answer};
+            },
+            service::Access::everyone);
+    });
+    start();
+    network->client.setToken("token");
+    const tests::MainThreadWatch watch;
+    outcome(session().refreshUser());
+    settle();
+    EXPECT_EQ(session().user()->global.photos.size(), 10'000);
+    EXPECT_LT(watch.longest(), 50ms);
 }
 
 TEST_F(Sessions, SayWhenTheKeychainIsLocked)
