@@ -26,7 +26,12 @@ function(tindrel_room name)
   endforeach()
 
   if(ROOM_QML_URI)
-    tindrel_qml_room(${name} "${ROOM_QML_URI}" "${sources}" "${ROOM_RESOURCES}")
+    # The linter looks up types of properties only in the modules named here.
+    set(modules QtQuick)
+    if("services" IN_LIST ROOM_LINK)
+      list(APPEND modules Tindrel.Services)
+    endif()
+    tindrel_qml_room(${name} "${ROOM_QML_URI}" "${sources}" "${ROOM_RESOURCES}" "${modules}")
   elseif(sources)
     add_library(${name} STATIC ${sources})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
@@ -53,7 +58,7 @@ function(tindrel_register_tests target)
     TEST_PREFIX "${target}." PROPERTIES TIMEOUT 300)
 endfunction()
 
-function(tindrel_qml_room name uri sources resources)
+function(tindrel_qml_room name uri sources resources modules)
   file(GLOB_RECURSE qml RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" CONFIGURE_DEPENDS *.qml *.js)
   foreach(file ${qml})
     # The type's name is the file's, whatever folder of the room it lies in.
@@ -70,7 +75,7 @@ function(tindrel_qml_room name uri sources resources)
     VERSION 1.0
     RESOURCE_PREFIX /qt-project.org/imports
     NO_CACHEGEN
-    DEPENDENCIES QtQuick
+    DEPENDENCIES ${modules}
     SOURCES ${sources}
     QML_FILES ${qml}
     RESOURCES ${pictures} ${resources})

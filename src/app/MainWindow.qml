@@ -1,7 +1,12 @@
 import QtQuick
+import Tindrel.App
+import Tindrel.Services
 import Tindrel.Ui
 
+// The one window: the page of the current route, the bars around it, and whatever lies over it.
 Window {
+    id: window
+
     width: 1280
     height: 800
     minimumWidth: 900
@@ -10,8 +15,33 @@ Window {
     title: "Tindrel"
     color: Theme.background
 
-    Label {
-        anchors.centerIn: parent
-        text: "Explore"
+    WindowBackground {
+        anchors.fill: parent
     }
+
+    Item {
+        id: pages
+
+        anchors.fill: parent
+
+        PageView {
+            anchors.fill: parent
+        }
+        BottomBar {
+            anchors.fill: parent
+            usable: !overPage.covered
+        }
+        TopBar {
+            anchors.fill: parent
+            usable: !overPage.covered
+        }
+    }
+
+    OverPage {
+        id: overPage
+
+        anchors.fill: parent
+    }
+
+    WindowKeys {}
 }

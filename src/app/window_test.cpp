@@ -1,13 +1,14 @@
-#include <QQmlApplicationEngine>
+#include "app/application.h"
+
 #include <QQuickWindow>
 #include <QSignalSpy>
 #include <gtest/gtest.h>
 
 TEST(MainWindow, Opens)
 {
-    QQmlApplicationEngine engine(QUrl("qrc:/qt-project.org/imports/Tindrel/App/MainWindow.qml"));
-    ASSERT_FALSE(engine.rootObjects().isEmpty());
-    auto *window = qobject_cast<QQuickWindow *>(engine.rootObjects().constFirst());
+    tindrel::Application app;
+    QQuickWindow *window = app.open();
+    ASSERT_TRUE(window);
     QSignalSpy frames(window, &QQuickWindow::frameSwapped);
     EXPECT_TRUE(frames.wait());
 }

@@ -28,14 +28,12 @@ QList<PaletteEntry> matching(const QList<PaletteEntry> &entries, const QString &
 
 } // namespace
 
-CommandPalette::CommandPalette(QList<PaletteEntry> commands, Search search, QObject *parent)
+CommandPalette::CommandPalette(Commands commands, Search search, QObject *parent)
     : QAbstractListModel(parent)
     , m_commands(std::move(commands))
     , m_search(std::move(search))
     , m_pause(68ms)
 {
-    std::stable_sort(m_commands.begin(), m_commands.end(),
-                     [](const PaletteEntry &a, const PaletteEntry &b) { return a.priority > b.priority; });
 }
 
 void CommandPalette::setQuery(const QString &query)
@@ -75,7 +73,10 @@ void CommandPalette::update()
 {
     const QString selected = m_currentRow < 0 ? QString() : m_entries.at(m_currentRow).id;
     beginResetModel();
-    m_entries = matching(m_commands, m_query) + m_found;
+    m_entries = matching(m_commands(), m_query);
+    std::stable_sort(m_entries.begin(), m_entries.end(),
+                     [](const PaletteEntry &a, const PaletteEntry &b) { return a.priority > b.priority; });
+    m_entries += m_found;
     endResetModel();
     emit countChanged();
 

@@ -37,9 +37,10 @@ class CommandPalette : public QAbstractListModel
 
 public:
     enum Role { TitleRole = Qt::UserRole, DescriptionRole, ImageRole, ImageUrlRole };
+    using Commands = std::function<QList<PaletteEntry>()>; // asked anew for each query
     using Search = std::function<QCoro::Task<QList<PaletteEntry>>(QString)>;
 
-    CommandPalette(QList<PaletteEntry> commands, Search search, QObject *parent = nullptr);
+    CommandPalette(Commands commands, Search search, QObject *parent = nullptr);
 
     const QString &query() const { return m_query; }
     void setQuery(const QString &query);
@@ -66,7 +67,7 @@ private:
     QCoro::Task<> find(QString text);
     void update(); // the rows follow the query and what was found; the selection stays on its entry
 
-    QList<PaletteEntry> m_commands;
+    const Commands m_commands;
     const Search m_search;
     Debounce m_pause;
     Latest m_asked;

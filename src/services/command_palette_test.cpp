@@ -33,9 +33,9 @@ struct PaletteTest : testing::Test {
         co_return people;
     }
 
-    CommandPalette palette{
-        {entry("settings", "Settings"), entry("ai", "AI Settings"), entry("cafe", "Caf\u00e9")},
-        [this](QString text) { return search(text); }};
+    const QList<PaletteEntry> commands{entry("settings", "Settings"), entry("ai", "AI Settings"),
+                                       entry("cafe", "Caf\u00e9")};
+    CommandPalette palette{[this] { return commands; }, [this](QString text) { return search(text); }};
 
     QStringList titles() const
     {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "services/qml_instance.h"
-
 #include <QHash>
 #include <QObject>
 #include <QUrl>
@@ -15,9 +13,6 @@ namespace tindrel
 class Pages : public QObject
 {
     Q_OBJECT
-    QML_ELEMENT
-    QML_SINGLETON
-    TINDREL_PROVIDED(Pages)
 
 public:
     using QObject::QObject;

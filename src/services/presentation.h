@@ -6,6 +6,7 @@
 #include <QObject>
 #include <QUrl>
 #include <QVariant>
+#include <QtQml/qqmlregistration.h>
 #include <functional>
 
 namespace tindrel
@@ -30,6 +31,7 @@ public:
 // A toast as its view sees it.
 struct Toast {
     Q_GADGET
+    QML_VALUE_TYPE(toast)
     Q_PROPERTY(Kind kind MEMBER kind)
     Q_PROPERTY(QString headline MEMBER headline)
     Q_PROPERTY(QString message MEMBER message)
@@ -59,6 +61,7 @@ public:
 // A banner that reports an outcome. Its kind gives it its colour, and the edge of the window too.
 struct NotificationItem {
     Q_GADGET
+    QML_VALUE_TYPE(notificationItem)
     Q_PROPERTY(NotificationType notificationType MEMBER notificationType)
     Q_PROPERTY(QString headline MEMBER headline)
     Q_PROPERTY(QString message MEMBER message)
@@ -78,6 +81,7 @@ public:
 // A web page, a document, a picture or a video that covers the page.
 struct Overlay {
     Q_GADGET
+    QML_VALUE_TYPE(overlay)
     Q_PROPERTY(OverlayViewMode mode MEMBER mode)
     Q_PROPERTY(QUrl url MEMBER url)
     Q_PROPERTY(QImage image MEMBER image)
@@ -94,6 +98,7 @@ public:
 // A form in the middle of the window, by its name in the table of pages.
 struct Sheet {
     Q_GADGET
+    QML_VALUE_TYPE(sheet)
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QVariant subject MEMBER subject)
 

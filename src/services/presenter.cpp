@@ -76,6 +76,15 @@ QCoro::Task<bool> Presenter::confirm(ToastItem question)
     co_return answer.toBool();
 }
 
+QCoro::Task<bool> Presenter::confirmTwice(ToastItem first, ToastItem second)
+{
+    const bool proceeds = co_await alive(this, confirm(first));
+    if (!proceeds)
+        co_return false;
+    const bool isSure = co_await confirm(second);
+    co_return isSure;
+}
+
 QCoro::Task<std::optional<QString>> Presenter::askText(ToastItem question)
 {
     const QVariant answer = co_await ask(toastOf(Toast::Text, question));
@@ -115,7 +124,12 @@ void Presenter::answerToast(const QVariant &answer)
     if (!m_toast)
         return;
     endToast(answer);
-    setToast(std::exchange(m_nextMessage, std::nullopt));
+    if (const auto next = std::exchange(m_nextMessage, std::nullopt)) {
+        setToast(*next);
+    } else {
+        m_toast.hide();
+        emit toastChanged();
+    }
 }
 
 void Presenter::dismissToast()
@@ -129,11 +143,11 @@ void Presenter::endToast(const QVariant &value)
     answer(m_answer, value);
 }
 
-void Presenter::setToast(std::optional<Toast> toast)
+void Presenter::setToast(const Toast &toast)
 {
-    m_toast = std::move(toast);
+    m_toast.show(toast);
     const auto ticket = m_toastTicket.next();
-    if (m_toast && m_toast->kind == Toast::Message)
+    if (toast.kind == Toast::Message)
         QTimer::singleShot(toastDuration, this, [this, ticket] {
             if (m_toastTicket.isCurrent(ticket))
                 dismissToast();
@@ -143,7 +157,7 @@ void Presenter::setToast(std::optional<Toast> toast)
 
 void Presenter::showNotification(const NotificationItem &item)
 {
-    m_notification = item;
+    m_notification.show(item);
     const auto ticket = m_notificationTicket.next();
     QTimer::singleShot(notificationDuration, this, [this, ticket] {
         if (m_notificationTicket.isCurrent(ticket))
@@ -169,7 +183,7 @@ void Presenter::tapNotification()
 
 void Presenter::dismissNotification()
 {
-    m_notification.reset();
+    m_notification.hide();
     emit notificationChanged();
 }
 
@@ -197,39 +211,51 @@ void Presenter::showPicture(const QImage &picture)
     setOverlay({Overlay::pdfImage, {}, picture});
 }
 
-void Presenter::closeOverlay()
-{
-    setOverlay({});
-}
-
 void Presenter::setOverlay(const Overlay &overlay)
 {
-    m_overlay = overlay;
+    m_overlay.show(overlay);
+    emit overlayChanged();
+}
+
+void Presenter::closeOverlay()
+{
+    m_overlay.hide();
     emit overlayChanged();
 }
 
 void Presenter::openSheet(const QString &name, const QVariant &subject)
 {
-    m_sheet = {name, subject};
-    emit sheetChanged();
+    m_openSheet = Sheet{name, subject};
+    updateSheet();
 }
 
 void Presenter::closeSheet()
 {
-    openSheet({});
+    m_openSheet.reset();
+    updateSheet();
 }
 
 void Presenter::requireSheet(const QString &name)
 {
-    if (m_requiredSheet == name)
-        return;
     m_requiredSheet = name;
+    updateSheet();
+}
+
+void Presenter::updateSheet()
+{
+    if (!m_requiredSheet.isEmpty())
+        m_sheet.show({m_requiredSheet});
+    else if (m_openSheet)
+        m_sheet.show(*m_openSheet);
+    else
+        m_sheet.hide();
     emit sheetChanged();
 }
 
 void Presenter::openStudioRoute(const StudioRoute &route)
 {
     m_studioRoute = route;
+    m_studioPage = nameOf(route);
     emit studioRouteChanged();
     setPaletteOpen(false);
 }
@@ -244,7 +270,7 @@ void Presenter::openStudio(const QString &name)
 
 void Presenter::toggleStudio(const QString &name)
 {
-    if (studioPage() == name)
+    if (studioOpen() && studioPage() == name)
         closeStudio();
     else
         openStudio(name);
@@ -280,25 +306,20 @@ void Presenter::answerFileRequest(const QList<QUrl> &files)
     answer(m_files, files);
 }
 
-bool Presenter::covered() const
-{
-    return questionWaits() || !sheet().name.isEmpty() || m_overlay.mode != Overlay::none;
-}
-
 bool Presenter::dismissTop()
 {
     if (toastShown())
         dismissToast();
-    else if (!sheet().name.isEmpty() && sheetDismissable())
+    else if (sheetShown() && sheetDismissable())
         closeSheet();
-    else if (m_overlay.mode != Overlay::none)
+    else if (overlayShown())
         closeOverlay();
     else if (m_paletteOpen)
         setPaletteOpen(false);
-    else if (m_studioRoute)
+    else if (studioOpen())
         closeStudio();
     else
-        return !sheet().name.isEmpty(); // under a form that cannot be closed the page stays
+        return sheetShown(); // under a form that cannot be closed the page stays
     return true;
 }
 

@@ -3,7 +3,6 @@
 #include "core/latest.h"
 #include "core/task.h"
 #include "services/presentation.h"
-#include "services/qml_instance.h"
 #include "services/studio_route.h"
 
 #include <QObject>
@@ -13,6 +12,26 @@ namespace tindrel
 {
 
 class UserAction;
+
+// Something over the page. What it was remains readable, for a view that fades away.
+template <typename T>
+class Shown
+{
+public:
+    void show(T value)
+    {
+        m_value = std::move(value);
+        m_isShown = true;
+    }
+    void hide() { m_isShown = false; }
+
+    explicit operator bool() const { return m_isShown; }
+    const T &last() const { return m_value; }
+
+private:
+    T m_value{};
+    bool m_isShown = false;
+};
 
 // Everything that lies over the page: messages, questions, banners, forms, documents, panels.
 //
@@ -25,20 +44,20 @@ class UserAction;
 class Presenter : public QObject
 {
     Q_OBJECT
-    QML_ELEMENT
-    QML_SINGLETON
-    TINDREL_PROVIDED(Presenter)
     Q_PROPERTY(bool toastShown READ toastShown NOTIFY toastChanged)
     Q_PROPERTY(tindrel::Toast toast READ toast NOTIFY toastChanged)
     Q_PROPERTY(bool questionWaits READ questionWaits NOTIFY toastChanged)
     Q_PROPERTY(bool notificationShown READ notificationShown NOTIFY notificationChanged)
     Q_PROPERTY(tindrel::NotificationItem notification READ notification NOTIFY notificationChanged)
+    Q_PROPERTY(bool overlayShown READ overlayShown NOTIFY overlayChanged)
     Q_PROPERTY(tindrel::Overlay overlay READ overlay NOTIFY overlayChanged)
+    Q_PROPERTY(bool sheetShown READ sheetShown NOTIFY sheetChanged)
     Q_PROPERTY(tindrel::Sheet sheet READ sheet NOTIFY sheetChanged)
     Q_PROPERTY(bool sheetDismissable READ sheetDismissable NOTIFY sheetChanged)
-    Q_PROPERTY(QString studioPage READ studioPage NOTIFY studioRouteChanged) // empty while no panel is open
-    Q_PROPERTY(bool covered READ covered NOTIFY coveredChanged) // by a question, a form or an overlay
+    Q_PROPERTY(bool studioOpen READ studioOpen NOTIFY studioRouteChanged)
+    Q_PROPERTY(QString studioPage READ studioPage NOTIFY studioRouteChanged)
     Q_PROPERTY(bool paletteOpen READ paletteOpen WRITE setPaletteOpen NOTIFY paletteOpenChanged)
+    Q_PROPERTY(bool covered READ covered NOTIFY coveredChanged) // by a question, a form or an overlay
 
 public:
     explicit Presenter(QObject *parent = nullptr);
@@ -52,6 +71,7 @@ public:
 
     // Questions. No answer means that the user closed the question.
     QCoro::Task<bool> confirm(ToastItem question);
+    QCoro::Task<bool> confirmTwice(ToastItem first, ToastItem second); // before what cannot be undone
     QCoro::Task<std::optional<QString>> askText(ToastItem question);
     QCoro::Task<std::optional<float>> askNumber(ToastItem question, float startValue);
     QCoro::Task<std::optional<int>> choose(ToastItem question, QList<ToastSelection> selections);
@@ -92,17 +112,20 @@ public:
     Q_INVOKABLE bool dismissTop();
     void closeAll();
 
-    bool covered() const;
-    bool questionWaits() const { return m_toast && m_toast->kind > Toast::Message; }
-    bool toastShown() const { return m_toast.has_value(); }
-    Toast toast() const { return m_toast.value_or(Toast{}); }
-    bool notificationShown() const { return m_notification.has_value(); }
-    NotificationItem notification() const { return m_notification.value_or(NotificationItem{}); }
-    const Overlay &overlay() const { return m_overlay; }
-    Sheet sheet() const { return m_requiredSheet.isEmpty() ? m_sheet : Sheet{m_requiredSheet}; }
+    bool toastShown() const { return bool(m_toast); }
+    const Toast &toast() const { return m_toast.last(); }
+    bool questionWaits() const { return m_toast && toast().kind != Toast::Message; }
+    bool notificationShown() const { return bool(m_notification); }
+    const NotificationItem &notification() const { return m_notification.last(); }
+    bool overlayShown() const { return bool(m_overlay); }
+    const Overlay &overlay() const { return m_overlay.last(); }
+    bool sheetShown() const { return bool(m_sheet); }
+    const Sheet &sheet() const { return m_sheet.last(); }
     bool sheetDismissable() const { return m_requiredSheet.isEmpty(); }
-    QString studioPage() const { return m_studioRoute ? nameOf(*m_studioRoute) : QString(); }
+    bool studioOpen() const { return m_studioRoute.has_value(); }
+    const QString &studioPage() const { return m_studioPage; }
     bool paletteOpen() const { return m_paletteOpen; }
+    bool covered() const { return questionWaits() || sheetShown() || overlayShown(); }
 
 signals:
     void coveredChanged();
@@ -116,20 +139,23 @@ signals:
 
 private:
     QCoro::Task<QVariant> ask(Toast question);
-    void setToast(std::optional<Toast> toast);
+    void setToast(const Toast &toast);
     void endToast(const QVariant &answer);
     void setOverlay(const Overlay &overlay);
+    void updateSheet();
 
-    std::optional<Toast> m_toast;
+    Shown<Toast> m_toast;
     std::optional<Toast> m_nextMessage;
     std::optional<QPromise<QVariant>> m_answer; // of the question that is shown
     Latest m_toastTicket;
-    std::optional<NotificationItem> m_notification;
+    Shown<NotificationItem> m_notification;
     Latest m_notificationTicket;
-    Overlay m_overlay;
-    Sheet m_sheet;
+    Shown<Overlay> m_overlay;
+    Shown<Sheet> m_sheet;
+    std::optional<Sheet> m_openSheet;
     QString m_requiredSheet;
     std::optional<StudioRoute> m_studioRoute;
+    QString m_studioPage; // the last one
     bool m_paletteOpen = false;
     std::optional<QPromise<QList<QUrl>>> m_files;
 };

@@ -76,12 +76,18 @@ TEST(Presenter, ClosesOneThingAtATime)
     presenter.showToast({"Hello", {}});
 
     const auto open = [&] {
-        return QStringList{presenter.toastShown() ? "toast" : "", presenter.sheet().name,
-                           presenter.overlay().mode ? "overlay" : "",
-                           presenter.paletteOpen() ? "palette" : "", presenter.studioPage()}
-            .filter(QRegularExpression("."));
+        const std::pair<bool, QString> layers[] = {{presenter.toastShown(), "toast"},
+                                                   {presenter.sheetShown(), "sheet"},
+                                                   {presenter.overlayShown(), "overlay"},
+                                                   {presenter.paletteOpen(), "palette"},
+                                                   {presenter.studioOpen(), "studio"}};
+        QStringList names;
+        for (const auto &[isOpen, name] : layers)
+            if (isOpen)
+                names.append(name);
+        return names;
     };
-    QStringList expected{"toast", "report", "overlay", "palette", "settings"};
+    QStringList expected{"toast", "sheet", "overlay", "palette", "studio"};
     EXPECT_EQ(open(), expected);
     while (!expected.isEmpty()) {
         EXPECT_TRUE(presenter.dismissTop());
@@ -97,7 +103,7 @@ TEST(Presenter, ARequiredSheetStaysAndKeepsThePage)
     presenter.requireSheet("terms");
     presenter.showWebsite(QUrl("https://tindrel.example/terms"));
     EXPECT_TRUE(presenter.dismissTop());
-    EXPECT_EQ(presenter.overlay().mode, Overlay::none);
+    EXPECT_FALSE(presenter.overlayShown());
     EXPECT_TRUE(presenter.dismissTop());
     EXPECT_EQ(presenter.sheet().name, "terms");
     presenter.requireSheet({});
@@ -108,7 +114,7 @@ TEST(Presenter, OpensOnlyWebPagesAsWebPages)
 {
     Presenter presenter;
     presenter.showWebsite(QUrl("file:///etc/passwd"));
-    EXPECT_EQ(presenter.overlay().mode, Overlay::none);
+    EXPECT_FALSE(presenter.overlayShown());
 }
 
 TEST(Presenter, ACancelledFilePanelAnswersWithNothing)

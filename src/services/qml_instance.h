@@ -6,7 +6,8 @@
 //   provide(engine, &router);              // C++, before QML is loaded
 //   Router.open("chat")                    // QML, after `import Tindrel.Services`
 //
-// Such a type is declared with QML_ELEMENT, QML_SINGLETON and TINDREL_PROVIDED(Router).
+// Such a type is declared with QML_ELEMENT, QML_SINGLETON and TINDREL_PROVIDED(Type). One that can be made
+// without arguments is named in qml_singletons.h instead: QML would make itself another one.
 
 #include <QQmlEngine>
 
@@ -36,6 +37,7 @@ T *provided(QQmlEngine *engine)
 public:                                                                                                      \
     static Type *create(QQmlEngine *engine, QJSEngine *)                                                     \
     {                                                                                                        \
+        static_assert(!std::is_default_constructible_v<Type>, "name it in services/qml_singletons.h");       \
         return tindrel::provided<Type>(engine);                                                              \
     }                                                                                                        \
                                                                                                              \

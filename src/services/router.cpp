@@ -33,6 +33,12 @@ void Router::open(const QString &path)
         qWarning().noquote() << "[Router] There is no page" << path;
 }
 
+void Router::replace(const Route &route)
+{
+    m_history[m_index] = route;
+    show(m_index);
+}
+
 bool Router::goBack()
 {
     if (!canGoBack())

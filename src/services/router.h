@@ -1,6 +1,5 @@
 #pragma once
 
-#include "services/qml_instance.h"
 #include "services/route.h"
 
 #include <QObject>
@@ -13,9 +12,6 @@ namespace tindrel
 class Router : public QObject
 {
     Q_OBJECT
-    QML_ELEMENT
-    QML_SINGLETON
-    TINDREL_PROVIDED(Router)
     Q_PROPERTY(QString path READ path NOTIFY routeChanged)
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
     Q_PROPERTY(QString subtitle READ subtitle NOTIFY titleChanged)
@@ -43,6 +39,8 @@ public:
     // Opening the route that is shown adds no entry; `reopened` tells the page.
     void open(const Route &route);
     Q_INVOKABLE void open(const QString &path);
+
+    void replace(const Route &route); // the page shown makes way, and is no step back
 
     Q_INVOKABLE bool goBack(); // false at the first page
     Q_INVOKABLE bool goForward();

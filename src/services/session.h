@@ -53,6 +53,7 @@ public:
 
     // Goes on with the session of an earlier run. Never throws: it ends signed in, or signed out.
     QCoro::Task<> restore();
+    Q_INVOKABLE void retry() { launch(restore(), "restoring of the session"); }
 
     // The service is there again: makes up for a renewal that found nobody.
     void catchUp();

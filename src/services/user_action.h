@@ -3,6 +3,7 @@
 #include "core/task.h"
 
 #include <QObject>
+#include <QtQml/qqmlregistration.h>
 #include <functional>
 
 namespace tindrel
@@ -16,6 +17,8 @@ namespace tindrel
 class UserAction : public QObject
 {
     Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("Actions belong to C++")
     Q_PROPERTY(QString name READ name CONSTANT)
     Q_PROPERTY(bool running READ running NOTIFY runningChanged)
     Q_PROPERTY(QString error READ error NOTIFY errorChanged)

@@ -5,7 +5,7 @@ import Tindrel.Ui
 Image {
     height: 24
     width: height * implicitWidth / Math.max(1, implicitHeight)
-    source: Theme.dark ? "brand/tindrel-dark.svg" : "brand/tindrel-light.svg"
+    source: Qt.resolvedUrl(Theme.dark ? "brand/tindrel-dark.svg" : "brand/tindrel-light.svg")
     sourceSize.height: 2 * height
     fillMode: Image.PreserveAspectFit
     opacity: Theme.dark ? 1 : 0.68

@@ -1,0 +1,50 @@
+import QtQuick
+import Tindrel.App
+import Tindrel.Services
+import Tindrel.Ui
+
+// The tabs, and above them the modes of the current page.
+Item {
+    id: bar
+
+    property bool fullWidth: false
+    property bool usable: true // nothing lies over the page
+    readonly property real inset: fullWidth ? 0 : 9
+
+    Binding {
+        target: PageMargins
+        property: "bottom"
+        value: Router.bottomBar ? column.height + 2 * bar.inset : 0
+    }
+
+    Column {
+        id: column
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: parent.height - (Router.bottomBar ? height + bar.inset : 0)
+        width: bar.fullWidth ? parent.width : implicitWidth
+        spacing: 6
+        visible: y < parent.height
+        enabled: bar.usable && Router.bottomBar
+
+        Behavior on y { NumberMotion { curve: Motion.smooth } }
+
+        ModeButtons {
+            anchors.horizontalCenter: parent.horizontalCenter
+        }
+        Panel {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: bar.fullWidth ? parent.width : tabs.width + 12
+            height: tabs.height + 12
+            radius: bar.fullWidth ? 0 : Theme.mediumRadius
+            border.width: 1
+            border.color: Theme.line
+
+            TabBar {
+                id: tabs
+
+                anchors.centerIn: parent
+            }
+        }
+    }
+}

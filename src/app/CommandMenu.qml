@@ -1,0 +1,56 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Settings
+import Tindrel.Ui
+
+// Who is signed in, and the ways to settings and help: shown while nothing is typed.
+ColumnLayout {
+    spacing: Theme.spacing
+
+    RowLayout {
+        visible: Session.state === Session.SignedIn
+        spacing: Theme.padding
+        Layout.margins: Theme.spacing
+
+        Avatar {
+            source: Session.picture
+            size: 64
+        }
+        ColumnLayout {
+            spacing: 2
+
+            Label {
+                text: Session.username || qsTr("Anonymous")
+                type: Type.Title2
+                elide: Text.ElideRight
+                Layout.fillWidth: true
+            }
+            Label {
+                visible: text !== ""
+                text: Session.name
+                color: Theme.secondary
+                elide: Text.ElideRight
+                Layout.fillWidth: true
+            }
+        }
+    }
+    Divider {
+        Layout.fillWidth: true
+    }
+    SettingsRow {
+        text: qsTr("Settings")
+        symbol: "gear"
+        onClicked: Presenter.openStudio("settings")
+        Layout.fillWidth: true
+    }
+    SettingsRow {
+        text: qsTr("Help")
+        symbol: "questionmark.circle"
+        onClicked: {
+            Presenter.paletteOpen = false;
+            Presenter.showWebsite(Links.help);
+        }
+        Layout.fillWidth: true
+    }
+}

@@ -1,0 +1,72 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Tindrel.App
+import Tindrel.Services
+import Tindrel.Ui
+
+// The command palette. The model decides what is listed and selected; this draws it and passes the keys on.
+FloatingPanel {
+    id: panel
+
+    readonly property real room: 480 - field.height - 3 * Theme.padding
+
+    width: 630
+    height: field.height + (CommandPalette.count > 0 ? Math.min(room, rows.contentHeight) : menu.implicitHeight)
+            + 3 * Theme.padding
+
+    Behavior on height { NumberMotion { curve: Motion.smooth } }
+
+    TextField {
+        id: field
+
+        x: Theme.padding + Theme.spacing
+        y: Theme.padding
+        width: parent.width - 2 * x
+        placeholderText: qsTr("search")
+        font: Type.font(Type.Title)
+        text: CommandPalette.query
+        focus: true
+        onTextEdited: CommandPalette.query = text
+
+        Component.onCompleted: forceActiveFocus()
+        Keys.onUpPressed: CommandPalette.move(-1)
+        Keys.onDownPressed: CommandPalette.move(1)
+        Keys.onTabPressed: CommandPalette.complete()
+        Keys.onReturnPressed: CommandPalette.activate(CommandPalette.currentRow)
+        Keys.onEnterPressed: CommandPalette.activate(CommandPalette.currentRow)
+    }
+
+    ListView {
+        id: rows
+
+        anchors.top: field.bottom
+        anchors.topMargin: Theme.padding
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: Theme.padding
+        x: Theme.padding
+        width: parent.width - 2 * x
+        visible: CommandPalette.count > 0
+        clip: true
+        spacing: 2
+        model: CommandPalette
+        currentIndex: CommandPalette.currentRow
+        highlightMoveDuration: 0
+        boundsBehavior: Flickable.StopAtBounds
+        Accessible.role: Accessible.List
+        Accessible.name: qsTr("Commands and results")
+
+        delegate: CommandRow {
+            width: ListView.view.width
+        }
+    }
+
+    CommandMenu {
+        id: menu
+
+        anchors.top: field.bottom
+        anchors.topMargin: Theme.padding
+        x: Theme.padding
+        width: parent.width - 2 * x
+        visible: CommandPalette.count === 0
+    }
+}

@@ -1,0 +1,69 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Ui
+
+Button {
+    id: row
+
+    required property int index
+    required property string title
+    required property string description
+    required property string image
+    required property url imageUrl
+    readonly property bool selected: index === CommandPalette.currentRow
+
+    text: title
+    look: Button.Cell
+    radius: Theme.smallRadius
+    fill: selected ? Qt.alpha(Theme.accent, 0.14) : "transparent"
+    focusPolicy: Qt.NoFocus // the keys stay with the search field
+    Accessible.selected: selected
+    onClicked: CommandPalette.activate(index)
+
+    HoverHandler {
+        id: pointer
+        onPointChanged: CommandPalette.currentRow = row.index // a row that scrolls beneath a resting pointer stays
+    }
+
+    contentItem: RowLayout {
+        spacing: 12
+
+        Symbol {
+            visible: row.image !== ""
+            name: row.image
+            size: 16
+            color: row.selected ? Theme.accent : Theme.secondary
+        }
+        Image {
+            visible: row.image === "" && status === Image.Ready
+            source: row.imageUrl
+            sourceSize.width: 48
+            fillMode: Image.PreserveAspectCrop
+            Layout.preferredWidth: 24
+            Layout.preferredHeight: 24
+        }
+        ColumnLayout {
+            spacing: 0
+
+            Label {
+                text: row.title
+                color: row.selected ? Theme.accent : Theme.primary
+                maximumLineCount: 2
+                wrapMode: Text.Wrap
+                elide: Text.ElideRight
+                Layout.fillWidth: true
+            }
+            Label {
+                visible: text !== ""
+                text: row.description
+                type: Type.Caption
+                color: Theme.tertiary
+                maximumLineCount: 2
+                wrapMode: Text.Wrap
+                elide: Text.ElideRight
+                Layout.fillWidth: true
+            }
+        }
+    }
+}

@@ -1,0 +1,14 @@
+import QtQuick
+import Tindrel.Ui
+
+// The ground of what floats over the page.
+Panel {
+    radius: Theme.mediumRadius
+    border.width: 1
+    border.color: Theme.line
+
+    MouseArea {
+        anchors.fill: parent
+        hoverEnabled: true // a click on the ground is none beside it
+    }
+}

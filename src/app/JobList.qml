@@ -1,0 +1,24 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Tindrel.Services
+import Tindrel.Ui
+
+// The running jobs, below the top bar.
+Column {
+    id: jobs
+
+    spacing: Theme.spacing
+
+    Repeater {
+        model: JobBoard
+
+        StatusCard {
+            required property var model
+
+            title: model.title
+            state: model.state
+            fraction: model.fraction
+            text: model.text
+        }
+    }
+}

@@ -1,0 +1,45 @@
+import QtQuick
+import Tindrel.Ui
+
+// Something in the middle of the window. A click beside it asks to close it.
+Item {
+    id: layer
+
+    required property bool shown
+    required property Component content
+    property string name // what a click beside it does
+    property bool usable: true
+    property bool dimmed: false
+    signal clickedOutside
+
+    anchors.fill: parent
+    enabled: shown && usable
+    visible: opacity > 0
+    opacity: shown ? 1 : 0
+
+    Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+
+    Rectangle {
+        anchors.fill: parent
+        visible: layer.dimmed
+        color: Theme.lightShadow
+    }
+    MouseArea {
+        anchors.fill: parent
+        hoverEnabled: true // nothing beneath reacts to the pointer
+        onClicked: layer.clickedOutside()
+        onWheel: wheel => wheel.accepted = true
+        Accessible.role: Accessible.Button
+        Accessible.name: layer.name
+        Accessible.ignored: layer.name === ""
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: layer.visible
+        focus: layer.shown
+        sourceComponent: layer.content
+        scale: layer.shown ? 1 : 0.96
+
+        Behavior on scale { NumberMotion { curve: Motion.smooth } }
+    }
+}

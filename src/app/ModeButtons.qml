@@ -1,0 +1,71 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Tindrel.Services
+import Tindrel.Ui
+
+// The modes of the current page, as far as they have a view.
+Panel {
+    id: modes
+
+    readonly property var shown: modesOf(Router.path).filter(mode => Pages.has(mode.page))
+
+    function modesOf(path: string): var {
+        const parts = path.split("/");
+        switch (parts[0]) {
+        case "explore":
+            return [{ name: qsTr("Images"), page: "explore/image" }, { name: qsTr("Videos"), page: "explore/video" }];
+        case "generate":
+            return [{ name: qsTr("Image"), page: "generate/image" },
+                    { name: qsTr("Video"), page: "generate/video/advanced" },
+                    { name: qsTr("Sphere Image"), page: "generate/sphereImage" },
+                    { name: qsTr("Sphere Video"), page: "generate/sphereVideo/advanced" }];
+        case "visualize":
+            return [{ name: "[SYNTHETIC]", page: "visualize/synthetic" }];
+        case "personal":
+            return [{ name: qsTr("Image"), page: "personal/aiArt", keys: "Ctrl+Alt+1" },
+                    { name: qsTr("Video"), page: "personal/aiVideo", keys: "Ctrl+Alt+2" }];
+        case "user":
+            return [{ name: qsTr("Image"), page: "user/" + parts[1] + "/aiArt", keys: "Ctrl+Alt+1" },
+                    { name: qsTr("Video"), page: "user/" + parts[1] + "/aiVideo", keys: "Ctrl+Alt+2" }];
+        }
+        return [];
+    }
+
+    visible: shown.length > 0
+    width: row.width + 8
+    height: row.height + 8
+    radius: Theme.mediumRadius
+
+    Row {
+        id: row
+
+        anchors.centerIn: parent
+        spacing: 4
+
+        Repeater {
+            model: modes.shown
+
+            Button {
+                id: button
+
+                required property var modelData
+                readonly property bool selected: Router.path === modelData.page
+
+                text: modelData.name
+                look: Button.Cell
+                fill: selected ? Theme.backgroundOn : active ? Theme.cellTint : "transparent"
+                color: selected ? Theme.accent : Theme.secondary
+                radius: Theme.smallRadius + 2
+                padding: 5
+                font: Type.font(Type.Subheadline)
+                onClicked: Router.open(modelData.page)
+
+                Shortcut {
+                    sequence: button.modelData.keys ?? ""
+                    enabled: button.enabled && modes.visible
+                    onActivated: button.clicked()
+                }
+            }
+        }
+    }
+}

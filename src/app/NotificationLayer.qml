@@ -1,0 +1,30 @@
+import QtQuick
+import Tindrel.Services
+import Tindrel.Ui
+
+// The banner at the top edge. A press runs its action; a drag of 10 points in any direction takes it away.
+Item {
+    id: layer
+
+    readonly property bool shown: Presenter.notificationShown
+
+    NotificationView {
+        id: banner
+
+        notification: Presenter.notification
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: layer.shown ? Theme.padding : -height
+        width: Math.min(424, parent.width - 2 * Theme.padding)
+        visible: y > -height
+        onClicked: Presenter.tapNotification()
+
+        Behavior on y { NumberMotion { curve: Motion.slide } }
+
+        DragHandler {
+            target: null
+            dragThreshold: 10
+            grabPermissions: PointerHandler.CanTakeOverFromAnything
+            onActiveChanged: if (active) Presenter.dismissNotification()
+        }
+    }
+}

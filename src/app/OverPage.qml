@@ -1,0 +1,42 @@
+import QtQuick
+import Tindrel.App
+import Tindrel.Services
+import Tindrel.Ui
+
+// What lies over the page, from back to front. Keys and clicks reach only what is on top.
+Item {
+    id: layers
+
+    readonly property bool covered: Presenter.covered || Presenter.studioOpen || Presenter.paletteOpen
+
+    Layer {
+        shown: Presenter.studioOpen
+        name: qsTr("Close panel")
+        usable: !Presenter.covered && !Presenter.paletteOpen
+        onClickedOutside: Presenter.closeStudio()
+        content: StudioPanel {}
+    }
+    JobList {
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: PageMargins.top
+    }
+    Layer {
+        shown: Presenter.paletteOpen
+        name: qsTr("Close command palette")
+        usable: !Presenter.covered
+        onClickedOutside: Presenter.paletteOpen = false
+        content: CommandPanel {}
+    }
+    SheetLayer {
+        anchors.fill: parent
+    }
+    OverlayLayer {
+        anchors.fill: parent
+    }
+    NotificationLayer {
+        anchors.fill: parent
+    }
+    ToastLayer {
+        anchors.fill: parent
+    }
+}

@@ -1,0 +1,26 @@
+import QtQuick
+import Tindrel.Services
+import Tindrel.Ui
+
+// The page of the current route. It stays while only its mode changes.
+Item {
+    id: pages
+
+    readonly property url view: Pages.view(Router.path)
+
+    Loader {
+        id: loader
+
+        anchors.fill: parent
+        focus: true
+        source: pages.view
+        onLoaded: entrance.restart()
+    }
+
+    ParallelAnimation {
+        id: entrance
+
+        NumberMotion { target: loader; property: "opacity"; from: 0; to: 1; curve: Motion.smooth }
+        NumberMotion { target: loader; property: "scale"; from: 0.98; to: 1; curve: Motion.smooth }
+    }
+}

@@ -1,0 +1,34 @@
+import QtQuick
+import Tindrel.App
+import Tindrel.Services
+import Tindrel.Ui
+
+// Shows the current studio page, scrolled where it is too high. A page without a height of its own fills the panel.
+FloatingPanel {
+    id: panel
+
+    readonly property real room: Math.min(540, (parent?.parent?.height ?? 540) - 2 * Theme.largeRadius)
+
+    width: 720
+    height: page.ownHeight > 0 ? Math.min(room, page.ownHeight + 2 * Theme.padding) : room
+    clip: true
+
+    Flickable {
+        anchors.fill: parent
+        contentHeight: page.height + 2 * Theme.padding
+        boundsBehavior: Flickable.StopAtBounds
+
+        Loader {
+            id: page
+
+            readonly property real ownHeight: item?.implicitHeight ?? 0
+
+            x: Theme.padding
+            y: Theme.padding
+            width: panel.width - 2 * Theme.padding
+            height: ownHeight > 0 ? ownHeight : panel.room - 2 * Theme.padding
+            focus: true
+            source: Pages.view("studio/" + Presenter.studioPage)
+        }
+    }
+}

@@ -1,0 +1,46 @@
+import QtQuick
+import Tindrel.App
+import Tindrel.Services
+import Tindrel.Ui
+
+// The main pages. Each tab shows once its page exists.
+Row {
+    id: tabs
+
+    TabButton {
+        text: qsTr("Explore")
+        tab: "explore"
+        page: Pages.has("explore/video") ? "explore/video" : "explore/explore"
+        symbol: "globe.americas.fill"
+        symbolRotation: 180
+        keys: "Ctrl+1"
+    }
+    TabButton {
+        text: qsTr("Generate")
+        tab: "generate"
+        page: "generate/image"
+        symbol: "dreamcatcher"
+        keys: "Ctrl+2"
+    }
+    TabButton {
+        text: qsTr("Visualize")
+        tab: "visualize"
+        page: "visualize/welcome"
+        symbol: "visualize"
+        keys: "Ctrl+3"
+    }
+    TabButton {
+        text: Session.username
+        tab: "personal"
+        page: "personal/aiArt"
+        symbol: "person.crop.circle"
+        picture: Session.picture
+        keys: "Ctrl+4"
+        Accessible.name: qsTr("Profile")
+    }
+    Shortcut {
+        sequence: "Ctrl+5"
+        enabled: Pages.has("adventure/park") && tabs.enabled
+        onActivated: Router.open("adventure/park")
+    }
+}

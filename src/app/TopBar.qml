@@ -1,0 +1,96 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.App
+import Tindrel.Services
+import Tindrel.Ui
+
+// Back control and title, the word mark, and the way into the command palette.
+Item {
+    id: bar
+
+    property bool fullWidth: false
+    property bool usable: true // nothing lies over the page
+    readonly property real inset: fullWidth ? 0 : 9
+
+    Binding {
+        target: PageMargins
+        property: "top"
+        value: Router.topBar ? panel.height + 2 * bar.inset : 0
+    }
+
+    Panel {
+        id: panel
+
+        x: bar.inset
+        y: Router.topBar ? bar.inset : -height
+        width: parent.width - 2 * bar.inset
+        height: 44
+        radius: bar.fullWidth ? 0 : Theme.mediumRadius
+        color: Router.barBackground ? Theme.material : "transparent"
+        visible: y > -height
+        enabled: bar.usable && Router.topBar
+
+        Behavior on y { NumberMotion { curve: Motion.smooth } }
+
+        RowLayout {
+            anchors.fill: parent
+            anchors.leftMargin: Theme.spacing
+            anchors.rightMargin: Theme.spacing
+            spacing: Theme.spacing
+
+            BackControls {}
+            ColumnLayout {
+                spacing: 0
+                Layout.fillWidth: true
+                Layout.maximumWidth: (panel.width - logo.width) / 2 - 2 * Theme.padding - x
+                Layout.leftMargin: Theme.spacing
+
+                Label {
+                    visible: text !== ""
+                    text: Router.title
+                    type: Type.Title3
+                    design: Type.Serif
+                    color: Theme.secondary
+                    elide: Text.ElideRight
+                    Layout.fillWidth: true
+                }
+                Label {
+                    visible: text !== ""
+                    text: Router.subtitle
+                    type: Type.Caption2
+                    color: Theme.tertiary
+                    elide: Text.ElideRight
+                    Layout.fillWidth: true
+                }
+            }
+            Item {
+                Layout.fillWidth: true
+            }
+            NetworkDot {}
+            Button {
+                look: Button.Icon
+                symbol: "magnifyingglass"
+                Accessible.name: qsTr("Search and commands")
+                onClicked: Presenter.paletteOpen = true
+            }
+        }
+
+        Button {
+            id: logo
+
+            anchors.centerIn: parent
+            look: Button.Lowkey
+            Accessible.name: qsTr("Open the command palette")
+            contentItem: Item {
+                implicitWidth: mark.width
+                implicitHeight: mark.height
+
+                Logo {
+                    id: mark
+                    height: 20
+                }
+            }
+            onClicked: Presenter.paletteOpen = true
+        }
+    }
+}

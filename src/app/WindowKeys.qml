@@ -1,0 +1,32 @@
+import QtQuick
+import Tindrel.Services
+
+// The keys that work anywhere in the window. Those of tabs and modes stand with their buttons.
+Item {
+    readonly property bool signedIn: Session.state === Session.SignedIn
+
+    Shortcut {
+        sequence: "Escape"
+        onActivated: Presenter.dismissTop() || Router.goBack()
+    }
+    Shortcut {
+        sequence: "Ctrl+K"
+        enabled: Router.topBar && !Presenter.covered
+        onActivated: Presenter.paletteOpen = !Presenter.paletteOpen
+    }
+    Shortcut {
+        sequence: "Ctrl+,"
+        enabled: Router.topBar && !Presenter.covered
+        onActivated: Presenter.toggleStudio("settings")
+    }
+    Shortcut {
+        sequence: "Ctrl+Shift+,"
+        enabled: Pages.has("studio/aiSettings") && Router.topBar && !Presenter.covered
+        onActivated: Presenter.toggleStudio("aiSettings")
+    }
+    Shortcut {
+        sequence: "Ctrl+Shift+H"
+        enabled: !Presenter.covered
+        onActivated: Presenter.showWebsite(Links.help)
+    }
+}

@@ -1,0 +1,82 @@
+#include "app/application.h"
+
+#include "app/commands.h"
+#include "app/page_table.h"
+
+#include <QQuickWindow>
+
+namespace tindrel
+{
+
+Application::Application()
+    : content(jobs, presenter)
+    , palette([this] { return commands(*this); }, [this](QString text) { return findPeople(*this, text); })
+{
+    addPages(pages);
+    followSession();
+
+    provide(m_engine, &network);
+    provide(m_engine, &network.session);
+    provide(m_engine, &network.heartbeat);
+    provide(m_engine, &router);
+    provide(m_engine, &presenter);
+    provide(m_engine, &jobs);
+    provide(m_engine, &content);
+    provide(m_engine, &pages);
+    provide(m_engine, &palette);
+}
+
+QQuickWindow *Application::open()
+{
+    m_engine.load(QUrl("qrc:/qt-project.org/imports/Tindrel/App/MainWindow.qml"));
+    if (m_engine.rootObjects().isEmpty())
+        return nullptr;
+    launch(network.session.restore(), "restoring of the session");
+    return qobject_cast<QQuickWindow *>(m_engine.rootObjects().constFirst());
+}
+
+// Each session begins and ends with a history of its own, and with nothing lying over the page.
+void Application::followSession()
+{
+    Session &session = network.session;
+    connect(&session, &Session::began, this, [this] {
+        presenter.closeAll();
+        router.restart(home());
+        showRequiredSheet();
+    });
+    connect(&session, &Session::ended, this, [this] { presenter.closeAll(); });
+    connect(&session, &Session::stateChanged, this, [this, &session] {
+        if (session.state() == Session::SignedOut)
+            router.restart(routes::Auth{});
+    });
+    connect(&session, &Session::userChanged, this, &Application::showRequiredSheet);
+    connect(&session, &Session::tokenNotKept, this, [this](const QString &reason) {
+        presenter.showNotification(
+            {NotificationItem::warning, "You will have to sign in again next time.", reason});
+    });
+}
+
+// One at a time: first a name to be found by, then what has to be accepted.
+void Application::showRequiredSheet()
+{
+    const Session &session = network.session;
+    if (session.state() != Session::SignedIn)
+        presenter.requireSheet({});
+    else if (session.needsUsername())
+        presenter.requireSheet("setupUsername");
+    else if (session.needsTerms())
+        presenter.requireSheet("terms");
+    else if (session.needsPrivacy())
+        presenter.requireSheet("privacy");
+    else
+        presenter.requireSheet({});
+}
+
+Route Application::home() const
+{
+    if (pages.has("explore/video"))
+        return routes::Explore{ExploreMode::video};
+    return routes::Explore{};
+}
+
+} // namespace tindrel

@@ -1,0 +1,18 @@
+#include "app/page_table.h"
+
+#include "services/pages.h"
+
+namespace tindrel
+{
+
+void addPages(Pages &pages)
+{
+    pages.add("splash", "Tindrel.App", "SplashPage");
+    pages.add("onboard", "Tindrel.App", "OnboardPage");
+    pages.add("auth", "Tindrel.Account", "SignInPage");
+    pages.add("explore/explore", "Tindrel.App", "ExplorePage");
+
+    pages.add("studio/settings", "Tindrel.Settings", "SettingsPage");
+}
+
+} // namespace tindrel

@@ -1,0 +1,95 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Account
+import Tindrel.Services
+import Tindrel.Ui
+
+// Logging in and registering share one form; the e-mail decides which of them it is.
+Column {
+    id: form
+
+    readonly property bool registers: SignIn.screen === "registration"
+
+    spacing: Theme.padding
+
+    SignInPanel {
+        width: parent.width
+
+        TextField {
+            placeholderText: qsTr("email")
+            font: Type.font(Type.Title2)
+            text: SignIn.email
+            inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
+            onTextEdited: SignIn.email = text
+            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            Layout.fillWidth: true
+        }
+        TextField {
+            visible: form.registers
+            placeholderText: qsTr("username")
+            font: Type.font(Type.Title2)
+            color: SignIn.usernameTaken ? Theme.red : Theme.accent
+            text: SignIn.username
+            inputMethodHints: Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
+            onTextEdited: SignIn.username = text
+            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            Layout.fillWidth: true
+        }
+        Label {
+            visible: form.registers && SignIn.usernameTaken
+            text: qsTr("This username is taken.")
+            type: Type.Caption
+            color: Theme.red
+        }
+        TextField {
+            visible: form.registers
+            placeholderText: qsTr("name")
+            font: Type.font(Type.Title2)
+            text: SignIn.name
+            onTextEdited: SignIn.name = text
+            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            Layout.fillWidth: true
+        }
+        Label {
+            visible: SignIn.hasEmail && !SignIn.hasPassword && SignIn.accepted
+            text: qsTr("Password must be 8 or more characters")
+            type: Type.Subheadline
+            design: Type.Monospaced
+            color: Theme.warning
+            wrapMode: Text.Wrap
+            Layout.fillWidth: true
+        }
+        RowLayout {
+            visible: SignIn.hasEmail
+
+            PasswordField {
+                id: password
+                Component.onCompleted: if (SignIn.hasEmail && !form.registers) field.forceActiveFocus()
+            }
+            Button {
+                visible: !form.registers
+                look: Button.Lowkey
+                padding: 4
+                symbol: "questionmark"
+                color: Theme.hierarchyLow
+                Accessible.name: qsTr("Forgot password")
+                onClicked: Router.open("auth/passwordResetCode")
+            }
+        }
+        Acceptance {
+            visible: form.registers && SignIn.hasEmail
+        }
+    }
+
+    Button {
+        width: parent.width
+        visible: SignIn.canProceed
+        look: Button.Prominent
+        text: form.registers ? qsTr("Create Account") : qsTr("Authenticate")
+        trailingSymbol: "arrow.right"
+        font: Type.font(Type.Title3)
+        padding: 12
+        busy: SignIn.action.running
+        onClicked: SignIn.proceed()
+    }
+}

@@ -1,0 +1,21 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Account
+import Tindrel.Ui
+
+SignInPanel {
+    RowLayout {
+        TextField {
+            placeholderText: qsTr("or, enter your email...")
+            font: Type.font(Type.Title2)
+            text: SignIn.email
+            inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
+            focus: true
+            onTextEdited: SignIn.email = text
+            onAccepted: SignIn.proceed()
+            Component.onCompleted: forceActiveFocus()
+            Layout.fillWidth: true
+        }
+        ProceedButton {}
+    }
+}

@@ -1,0 +1,56 @@
+import QtQuick
+import Tindrel.Account
+import Tindrel.Ui
+
+// The screens of signing in: the word mark, and below it the panel of the current step.
+Item {
+    id: page
+
+    readonly property var panels: ({
+        checkEmail: emailPanel,
+        login: accountForm,
+        registration: accountForm,
+        passwordResetCode: resetCodePanel,
+        passwordReset: newPasswordPanel
+    })
+
+    Column {
+        anchors.centerIn: parent
+        width: Math.min(424, parent.width - 2 * Theme.padding)
+        spacing: Theme.padding
+
+        Logo {
+            anchors.horizontalCenter: parent.horizontalCenter
+            height: 36
+        }
+        Item {
+            width: 1
+            height: Theme.spacing
+        }
+        Loader {
+            width: parent.width
+            focus: true
+            sourceComponent: page.panels[SignIn.screen]
+        }
+        SignInMessage {
+            width: parent.width
+        }
+    }
+
+    Component {
+        id: emailPanel
+        EmailPanel {}
+    }
+    Component {
+        id: accountForm
+        AccountForm {}
+    }
+    Component {
+        id: resetCodePanel
+        ResetCodePanel {}
+    }
+    Component {
+        id: newPasswordPanel
+        NewPasswordPanel {}
+    }
+}

@@ -1,0 +1,160 @@
+#include "features/account/sign_in.h"
+
+#include "core/record.h"
+#include "services/network.h"
+
+namespace tindrel
+{
+
+using namespace std::chrono_literals;
+
+SignIn::SignIn(Network &network, Router &router, QObject *parent)
+    : QObject(parent)
+    , m_network(network)
+    , m_router(router)
+    , m_action("Sign in", [this] { return run(); })
+    , m_emailPause(400ms)
+    , m_usernamePause(400ms)
+{
+    connect(this, &SignIn::emailChanged, this, &SignIn::followEmail);
+    connect(this, &SignIn::usernameChanged, this, &SignIn::followUsername);
+    connect(this, &SignIn::emailChanged, this, &SignIn::formChanged);
+    connect(this, &SignIn::usernameChanged, this, &SignIn::formChanged);
+    connect(this, &SignIn::formChanged, &m_action, &UserAction::clearError);
+    connect(&router, &Router::routeChanged, this, &SignIn::followRoute);
+    followRoute();
+}
+
+SignIn *SignIn::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new SignIn(*provided<Network>(engine), *provided<Router>(engine));
+}
+
+void SignIn::proceed()
+{
+    if (canProceed())
+        m_action.trigger();
+}
+
+QString SignIn::screen() const
+{
+    return encode(m_screen).toString();
+}
+
+static bool isReset(AuthScreen screen)
+{
+    return screen == AuthScreen::passwordResetCode || screen == AuthScreen::passwordReset;
+}
+
+void SignIn::followRoute()
+{
+    // Whatever was asked for the screen before no longer counts.
+    m_emailPause.cancel();
+    m_emailAsked.cancel();
+
+    const auto *route = m_router.routeAs<routes::Auth>();
+    const AuthScreen screen = route ? route->screen : AuthScreen::checkEmail;
+    if (!route) {
+        static_cast<SignInForm &>(*this) = {};
+        m_usernamePause.cancel();
+        m_usernameAsked.cancel();
+    } else if (isReset(screen) != isReset(m_screen)) {
+        code.clear();
+        password.clear();
+    }
+    m_screen = screen;
+    emit formChanged();
+}
+
+// In the form an e-mail that is edited decides anew between logging in and registering.
+void SignIn::followEmail()
+{
+    m_emailAsked.cancel();
+    m_emailPause.cancel();
+    const bool isForm = m_screen == AuthScreen::login || m_screen == AuthScreen::registration;
+    if (isForm && hasEmail())
+        m_emailPause.run([this] { launch(lookUpEmail(), "look-up of the e-mail"); });
+}
+
+void SignIn::followUsername()
+{
+    m_usernameAsked.cancel();
+    m_usernamePause.cancel();
+    usernameState = UsernameState::unknown;
+    if (!username.isEmpty())
+        m_usernamePause.run([this] { launch(checkUsername(), "check of the username"); });
+}
+
+QCoro::Task<> SignIn::run()
+{
+    switch (m_screen) {
+    case AuthScreen::checkEmail:
+        break;
+    case AuthScreen::login:
+        return m_network.session.signIn(email, password);
+    case AuthScreen::registration:
+        return signUp();
+    case AuthScreen::passwordResetCode:
+        return requestCode();
+    case AuthScreen::passwordReset:
+        return resetPassword();
+    }
+    return lookUpEmail();
+}
+
+QCoro::Task<> SignIn::lookUpEmail()
+{
+    const auto ticket = m_emailAsked.next();
+    const bool isFree = co_await alive(this, m_network.account.isEmailAvailable(email));
+    if (!m_emailAsked.isCurrent(ticket))
+        throw Cancelled();
+    const AuthScreen next = isFree ? AuthScreen::registration : AuthScreen::login;
+    if (m_screen == AuthScreen::checkEmail)
+        m_router.open(routes::Auth{next});
+    else
+        m_router.replace(routes::Auth{next});
+}
+
+QCoro::Task<> SignIn::checkUsername()
+{
+    const auto ticket = m_usernameAsked.next();
+    const bool isFree = co_await alive(this, m_network.account.isUsernameAvailable(username));
+    if (!m_usernameAsked.isCurrent(ticket))
+        co_return;
+    usernameState = isFree ? UsernameState::free : UsernameState::taken;
+    emit formChanged();
+}
+
+QCoro::Task<> SignIn::signUp()
+{
+    User::CreateData data;
+    data.email = email.toLower();
+    data.username = username;
+    data.name = name;
+    data.password = password;
+    data.hasAcceptedTermsAndConditions = accepted;
+    data.hasAcceptedPrivacyPolicy = accepted;
+    return m_network.session.signUp(data);
+}
+
+QCoro::Task<> SignIn::requestCode()
+{
+    co_await alive(this, m_network.account.requestPasswordResetCode(email.toLower()));
+    if (m_screen == AuthScreen::passwordResetCode)
+        m_router.open(routes::Auth{AuthScreen::passwordReset});
+}
+
+QCoro::Task<> SignIn::resetPassword()
+{
+    const QString address = email.toLower();
+    const QString newPassword = password;
+    AuthPasswordResetRequest reset{address, code, newPassword};
+    co_await alive(this, m_network.account.resetPassword(reset));
+    if (m_screen != AuthScreen::passwordReset)
+        co_return;
+    // The code is used up: should signing in fail now, the login form is the place to try again.
+    m_router.replace(routes::Auth{AuthScreen::login});
+    co_await m_network.session.signIn(address, newPassword);
+}
+
+} // namespace tindrel

@@ -1,0 +1,94 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Settings
+import Tindrel.Ui
+
+ColumnLayout {
+    id: page
+
+    spacing: Theme.padding
+
+    Logo {
+        Layout.preferredHeight: 22
+        Layout.topMargin: Theme.spacing
+        Layout.leftMargin: Theme.spacing
+    }
+
+    SettingsSection {
+        title: qsTr("Account")
+
+        SettingsRow {
+            visible: Pages.has("editProfile")
+            text: qsTr("Edit Profile")
+            symbol: "pencil.circle"
+            onClicked: {
+                if (Session.state === Session.SignedIn)
+                    Router.open("editProfile");
+                Presenter.closeStudio();
+            }
+        }
+        SettingsRow {
+            text: qsTr("Log Out")
+            symbol: "rectangle.righthalf.inset.fill.arrow.right"
+            color: Theme.red
+            onClicked: Session.signOut()
+        }
+    }
+    SettingsSection {
+        title: qsTr("AI")
+
+        SettingsRow {
+            visible: Pages.has("studio/aiSettings")
+            text: qsTr("Generator Settings")
+            symbol: "cpu"
+            onClicked: Presenter.openStudio("aiSettings")
+        }
+        SettingsRow {
+            visible: Pages.has("studio/assistantSettings")
+            text: qsTr("Assistant Settings")
+            symbol: "text.bubble"
+            onClicked: Presenter.openStudio("assistantSettings")
+        }
+        SettingsRow {
+            text: qsTr("Clear Cache")
+            symbol: "trash"
+            color: Theme.red
+            onClicked: SettingsActions.clearCache()
+        }
+        SettingsRow {
+            text: qsTr("Remove All Content")
+            symbol: "trash.fill"
+            color: Theme.red
+            onClicked: SettingsActions.removeDocuments()
+        }
+    }
+    SettingsSection {
+        title: qsTr("Legal")
+
+        SettingsRow {
+            text: qsTr("Terms of Service")
+            symbol: "doc.on.clipboard.fill"
+            onClicked: Presenter.showWebsite(Links.terms)
+        }
+        SettingsRow {
+            text: qsTr("Privacy Policy")
+            symbol: "hand.raised.fill"
+            onClicked: Presenter.showWebsite(Links.privacy)
+        }
+        SettingsRow {
+            text: qsTr("AI Safety")
+            symbol: "cross.case.fill"
+            onClicked: Presenter.showWebsite(Links.aiSafety)
+        }
+        SettingsRow {
+            text: qsTr("Delete Account")
+            symbol: "person.crop.circle.badge.xmark"
+            color: Theme.red
+            onClicked: SettingsActions.deleteAccount()
+        }
+    }
+    Credits {
+        Layout.fillWidth: true
+    }
+}

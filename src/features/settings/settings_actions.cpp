@@ -1,0 +1,92 @@
+#include "features/settings/settings_actions.h"
+
+#include "core/formats.h"
+#include "services/local_content.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "services/router.h"
+
+#include <QCoreApplication>
+#include <QFileInfo>
+
+namespace tindrel
+{
+
+SettingsActions::SettingsActions(Network &network, Router &router, Presenter &presenter,
+                                 LocalContent &content, QObject *parent)
+    : QObject(parent)
+    , m_network(network)
+    , m_router(router)
+    , m_presenter(presenter)
+    , m_content(content)
+    , m_clearCache("Clear Cache", [this] { return askToClearCache(); })
+    , m_removeDocuments("Remove All Content", [this] { return askToRemoveDocuments(); })
+    , m_deleteAccount("Delete Account", [this] { return askToDeleteAccount(); })
+{
+    for (UserAction *action : {&m_clearCache, &m_removeDocuments, &m_deleteAccount})
+        presenter.announceFailures(*action);
+}
+
+SettingsActions *SettingsActions::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new SettingsActions(*provided<Network>(engine), *provided<Router>(engine),
+                               *provided<Presenter>(engine), *provided<LocalContent>(engine));
+}
+
+QCoro::Task<> SettingsActions::askToClearCache()
+{
+    const ToastItem first{
+        "Please confirm",
+        "Your cache will be cleared. You will have to re-download the AI model if you proceed.", "hand.fill"};
+    const ToastItem second{"Clear Cache?",
+                           "You will lose all cached videos and projects. Proceed with caution.", "trash"};
+    const bool sure = co_await alive(this, m_presenter.confirmTwice(first, second));
+    if (sure)
+        co_await m_content.clearCache();
+}
+
+QCoro::Task<> SettingsActions::askToRemoveDocuments()
+{
+    const ToastItem first{
+        "Please confirm",
+        "Deleting your documents will remove all local content saved to your device, including "
+        "unpublished videos, photos, and other media.",
+        "hand.fill"};
+    const ToastItem second{"Remove Documents?",
+                           "You will lose all saved videos and projects. Proceed with caution.", "trash"};
+    const bool sure = co_await alive(this, m_presenter.confirmTwice(first, second));
+    if (sure)
+        co_await m_content.removeDocuments();
+}
+
+QCoro::Task<> SettingsActions::askToDeleteAccount()
+{
+    const ToastItem first{
+        "Please Confirm",
+        "Deleting your account is a permanent action and cannot be undone. You will lose your "
+        "created and saved sessions, and other users will no longer be able to view or access "
+        "your data.",
+        "exclamationmark.triangle.fill"};
+    const ToastItem second{"Are You Sure?",
+                           "By proceeding, your account will be permanently deleted. This cannot be undone.",
+                           "person.crop.circle.badge.xmark"};
+    const bool sure = co_await alive(this, m_presenter.confirmTwice(first, second));
+    if (!sure)
+        co_return;
+    co_await alive(this, m_network.session.deleteAccount());
+    m_router.restart(routes::Onboard{});
+    m_presenter.showNotification({NotificationItem::notification, "Account Deleted",
+                                  "Your account was deleted.", "person.crop.circle.badge.xmark"});
+}
+
+QString SettingsActions::versionText() const
+{
+    const QString version = QCoreApplication::applicationVersion();
+    const QFileInfo program(QCoreApplication::applicationFilePath());
+    const QDateTime built = program.birthTime().isValid() ? program.birthTime() : program.lastModified();
+    return QString("Version %1\n%2 Edition")
+        .arg(version.isEmpty() ? "Unknown Version" : version,
+             built.isValid() ? styledText(built, DateStyle::mediumStyle, DateStyle::none) : "Unknown");
+}
+
+} // namespace tindrel

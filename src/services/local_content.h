@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/task.h"
+#include "services/qml_instance.h"
+
+#include <QObject>
+
+namespace tindrel
+{
+
+class JobBoard;
+class Presenter;
+
+// Clears what the application keeps on this machine, in its own folders only. Each run is a job, and ends
+// with one message that says what was removed and what was not. Lists of files read their folder anew on a
+// signal.
+class LocalContent : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(LocalContent)
+
+public:
+    LocalContent(JobBoard &jobs, Presenter &presenter, QObject *parent = nullptr);
+
+    QCoro::Task<> removeDocuments(); // pictures, videos and chats that the user made
+    QCoro::Task<> clearCache();      // and the downloaded models
+
+signals:
+    void documentsRemoved();
+    void cacheCleared();
+
+private:
+    struct Wording {
+        QString job;
+        QString headline;
+        QString message;
+    };
+    QCoro::Task<> empty(QStringList folders, Wording wording);
+
+    JobBoard &m_jobs;
+    Presenter &m_presenter;
+};
+
+} // namespace tindrel
