@@ -22,6 +22,7 @@ T.Button {
     property string symbol
     property string trailingSymbol
     property real symbolSize: Theme.symbolSize
+    property bool ruled: false // a line fills the room behind the text
     property int alignment: Qt.AlignHCenter
     property bool busy: false // shows the spinner in place of the label, and takes no press
 
@@ -79,15 +80,18 @@ T.Button {
         trailingSymbol: button.trailingSymbol
         symbolSize: button.symbolSize
         spacing: button.spacing
+        ruled: button.ruled
         alignment: button.alignment
         color: button.labelColor
         font: button.font
     }
 
-    background: Panel {
-        radius: button.radius
-        color: button.material ? Theme.material : "transparent"
-
+    background: Item {
+        Panel {
+            anchors.fill: parent
+            visible: button.material
+            radius: button.radius
+        }
         Rectangle {
             anchors.fill: parent
             radius: button.radius

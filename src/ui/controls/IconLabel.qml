@@ -11,6 +11,7 @@ Item {
     property string trailingSymbol
     property real symbolSize: Theme.symbolSize
     property real spacing: Theme.spacing
+    property bool ruled: false // a line fills the room behind the text
     property int alignment: Qt.AlignHCenter
     property color color: Theme.primary
     property font font: Type.font(Type.Body)
@@ -21,7 +22,7 @@ Item {
     RowLayout {
         id: row
         x: label.alignment === Qt.AlignLeft ? 0 : (parent.width - width) / 2
-        width: Math.min(implicitWidth, parent.width)
+        width: label.ruled ? parent.width : Math.min(implicitWidth, parent.width)
         anchors.verticalCenter: parent.verticalCenter
         spacing: label.spacing
 
@@ -38,6 +39,13 @@ Item {
             font: label.font
             color: label.color
             elide: Text.ElideRight
+            Layout.fillWidth: !label.ruled
+        }
+        Rectangle {
+            visible: label.ruled
+            implicitHeight: 1.5
+            radius: 1
+            color: label.color
             Layout.fillWidth: true
         }
         Symbol {

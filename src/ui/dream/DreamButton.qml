@@ -8,17 +8,21 @@ Button {
     enum Shape { Cell, Circle, Colored, Neutral }
 
     property int shape: DreamButton.Neutral
+    property color foregroundColor: shape === DreamButton.Neutral ? "#ffffff" : Theme.primary // of the ground
     readonly property bool raised: shape === DreamButton.Colored || shape === DreamButton.Neutral
     readonly property bool cell: shape === DreamButton.Cell
 
     look: Button.Lowkey
     color: shape === DreamButton.Neutral ? "#000000" : shape === DreamButton.Circle ? Theme.background : Theme.primary
-    fill: shape === DreamButton.Neutral ? "#ffffff"
-          : cell ? (down ? Theme.cellTint : "transparent") : Theme.primary
+    fill: cell ? (down ? Theme.cellTint : "transparent") : raised && down ? saturated(foregroundColor) : foregroundColor
     padding: shape === DreamButton.Circle ? 14 : 10
     horizontalPadding: padding
     radius: shape === DreamButton.Circle ? height / 2 : Theme.mediumRadius
     pressedScale: cell ? 0.98 : raised ? 0.95 : 1
+
+    function saturated(color: color): color {
+        return Qt.hsla(color.hslHue, Math.min(1, 1.4 * color.hslSaturation), color.hslLightness, color.a);
+    }
 
     transform: Rotation {
         origin.x: button.width / 2

@@ -6,8 +6,9 @@ GallerySection {
 
     DreamButton { text: "Cell"; shape: DreamButton.Cell }
     DreamButton { symbol: "heart.fill"; shape: DreamButton.Circle; Accessible.name: "Like" }
-    DreamButton { text: "Coloured"; shape: DreamButton.Colored; fill: Theme.accentPurple; color: Theme.accentSnow }
+    DreamButton { text: "Coloured"; shape: DreamButton.Colored; foregroundColor: Theme.accentPurple; color: Theme.accentSnow }
     DreamButton { text: "Neutral" }
+    Button { text: "Go on"; ruled: true; trailingSymbol: "arrow.right.circle"; width: 220; look: Button.Lowkey }
     DreamSlider { symbol: "sun"; value: 0.4 }
     FadeIn {
         duration: 0.3

@@ -26,8 +26,8 @@ Rectangle {
             ThemeSection {}
             ControlsSection {}
             StatusSection {}
-            DreamSection {}
             MediaSection {}
+            DreamSection {}
         }
     }
 }

@@ -59,13 +59,23 @@ FocusScope {
         anchors.margins: Theme.padding
         spacing: 12
 
-        IconLabel {
+        RowLayout {
             visible: view.hasHeader
-            symbol: view.toast.iconImage
-            symbolSize: 18
-            text: view.toast.headline
-            font: Type.font(Type.Title3)
-            color: view.headerColor
+            spacing: Theme.spacing
+
+            Symbol {
+                visible: name !== ""
+                name: view.toast.iconImage
+                size: 18
+                color: view.headerColor
+            }
+            Label {
+                text: view.toast.headline
+                type: Type.Title3
+                color: view.headerColor
+                wrapMode: Text.Wrap
+                Layout.fillWidth: true
+            }
         }
         Divider {
             visible: view.toast.kind === Toast.Number ? view.toast.headline !== "" && view.toast.iconImage !== ""
