@@ -14,6 +14,7 @@ void addAllPaths(Service &service)
     addContentPaths(service);
     addMediaPaths(service);
     addSpeechPaths(service);
+    addWebsitePaths(service);
 }
 
 } // namespace tindrel::service

@@ -10,5 +10,6 @@ void addAccountPaths(Service &service);
 void addContentPaths(Service &service);
 void addMediaPaths(Service &service);
 void addSpeechPaths(Service &service);
+void addWebsitePaths(Service &service);
 
 } // namespace tindrel::service
