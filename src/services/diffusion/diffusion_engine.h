@@ -1,0 +1,121 @@
+#pragma once
+
+#include "records/generated_video.h"
+#include "services/diffusion/generation_settings.h"
+#include "services/diffusion/library.h"
+#include "services/job_board.h"
+#include "services/qml_instance.h"
+
+#include <QImage>
+#include <QUrl>
+
+namespace tindrel
+{
+
+using ImageLibrary = Library<GeneratedImage>;
+using VideoLibrary = Library<GeneratedVideo::Micro>;
+
+// Makes pictures and videos on this machine, one run at a time, and keeps them in two libraries.
+//
+//   DiffusionEngine engine{jobs};
+//   const auto image = co_await alive(this, engine.generateImage(prompt));
+//
+// A run takes its settings (generation_settings.h) and images when it starts and changes none of them. It
+// fetches its model first where that is missing. Its entry on the job board shows how far it is, cancels it,
+// and keeps the error of one that failed: callers need not tell it again.
+class DiffusionEngine : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(DiffusionEngine)
+    Q_PROPERTY(bool busy READ busy NOTIFY busyChanged)
+    Q_PROPERTY(bool autopilot READ autopilot NOTIFY autopilotChanged)
+    Q_PROPERTY(tindrel::JobStatus status READ status NOTIFY statusChanged)
+    Q_PROPERTY(QImage startImage READ startImage WRITE setStartImage NOTIFY imagesChanged)
+    Q_PROPERTY(QImage controlImage READ controlImage WRITE setControlImage NOTIFY imagesChanged)
+    Q_PROPERTY(int sourceFrameCount READ sourceFrameCount NOTIFY imagesChanged)
+    Q_PROPERTY(QImage currentFrame READ currentFrame NOTIFY renderChanged)
+    Q_PROPERTY(QUrl currentRenderURL READ currentRenderURL NOTIFY renderChanged)
+    Q_PROPERTY(QSize imageSize READ imageSize NOTIFY modelChanged)
+    Q_PROPERTY(tindrel::LibraryModel *images READ images CONSTANT)
+    Q_PROPERTY(tindrel::LibraryModel *videos READ videos CONSTANT)
+
+public:
+    explicit DiffusionEngine(JobBoard &jobs, QObject *parent = nullptr);
+    ~DiffusionEngine() override;
+
+    // While an image or a video is being made. Another run is refused until then.
+    bool busy() const { return m_busy; }
+    // How far the current run is; idle without one. Errors are on the job board only.
+    const JobStatus &status() const { return m_status; }
+    void cancel(); // takes effect between two steps
+
+    // Whether a run can start without a download. The studio asks the user before one.
+    bool isModelInstalled() const;
+    bool isModelInstalled(AIModel model) const;
+
+    // What the next runs start from and follow. They stay until they are removed with a null image.
+    const QImage &startImage() const { return m_startImage; }
+    void setStartImage(const QImage &image);
+    const QImage &controlImage() const { return m_controlImage; }
+    void setControlImage(const QImage &image);
+
+    // The frames of a video to be painted anew. The settings take on its number of frames.
+    int sourceFrameCount() const { return int(m_sourceFrames.size()); }
+    QCoro::Task<> extractVideoFrames(QString videoFile);
+    Q_INVOKABLE void clearVideoFrames();
+
+    // One picture from the prompt, with the prompt's seed; without one, from the prompt being edited with the
+    // seed of the settings. Stored, and first in `images`, when it arrives. Throws Cancelled, or an Error
+    // that is on the job board already; a picture that the safety checker refused is one.
+    QCoro::Task<GeneratedImage> generateImage(std::optional<GenerationPrompt> prompt = {});
+    QCoro::Task<GeneratedImage> generateSphereImage(std::optional<GenerationPrompt> prompt = {});
+
+    // Picture after picture, each with a new seed of the settings, until it is stopped or one fails.
+    bool autopilot() const { return m_autopilot; }
+    void startAutopilot(bool is360 = false);
+    void stopAutopilot(); // the picture in work is finished
+
+    // A video through all prompts, with one frame for each keyframe. First in `videos` when it arrives.
+    // The two-argument form moves every frame as the settings say.
+    QCoro::Task<GeneratedVideo::Micro> generateVideo(bool is360, QList<KeyframeSettings> keyframes);
+    QCoro::Task<GeneratedVideo::Micro> generateVideo(bool is360);
+    // While a video is rendered: its newest frame, and a film of those that are finished.
+    const QImage &currentFrame() const { return m_currentFrame; }
+    const QUrl &currentRenderURL() const { return m_currentRenderURL; }
+
+    // Larger pictures, in the same order. They come back as they are where no upscaler is installed.
+    bool canUpscale() const;
+    QCoro::Task<QList<QImage>> upscale(QList<QImage> images);
+
+    QSize imageSize() const; // of the chosen model
+    // From the pictures made so far; none before the first.
+    std::optional<double> averageSecondsPerStep() const;
+
+    ImageLibrary *images() { return &m_images; }
+    VideoLibrary *videos() { return &m_videos; }
+
+signals:
+    void busyChanged();
+    void statusChanged();
+    void autopilotChanged();
+    void imagesChanged();
+    void renderChanged();
+    void modelChanged();
+
+private:
+    JobBoard &m_jobs;
+    ImageLibrary m_images;
+    VideoLibrary m_videos;
+    bool m_busy = false;
+    bool m_autopilot = false;
+    JobStatus m_status;
+    QImage m_startImage;
+    QImage m_controlImage;
+    QList<QImage> m_sourceFrames;
+    QImage m_currentFrame;
+    QUrl m_currentRenderURL;
+};
+
+} // namespace tindrel
