@@ -4,6 +4,7 @@
 #include "service/service.h"
 #include "services/network.h"
 #include "support/outcome.h"
+#include "support/secret_service.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -17,6 +18,7 @@ namespace
 struct FeedsTest : testing::Test {
     FeedsTest()
     {
+        tests::usePrivateBus();
         service::addAllPaths(service);
         service.listen();
         qputenv("TINDREL_SERVICE", service.origin().toUtf8());

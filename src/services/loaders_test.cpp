@@ -1,12 +1,12 @@
 #include "records/generated_image.h"
 #include "services/paged_list.h"
 #include "services/value_loader.h"
+#include "support/main_thread_watch.h"
 
 #include <QAbstractItemModelTester>
 #include <QCoroTimer>
 #include <QTest>
 #include <gtest/gtest.h>
-#include <time.h>
 
 namespace tindrel
 {
@@ -62,14 +62,6 @@ QList<Images::Column> columns()
 void settle(PagedModel &list)
 {
     ASSERT_TRUE(QTest::qWaitFor([&] { return !list.loading()->active(); }));
-}
-
-// What this thread has worked, however busy the machine is.
-double threadSeconds()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
 // Scrolls as fast as nobody can.
@@ -157,14 +149,10 @@ TEST(PagedList, TakesTenThousandItemsWithoutHoldingAnybodyUp)
     Source source{.total = 10'000, .per = 10'000};
     Images list(columns(), source.fetch());
     list.loadMore();
-    double longest = 0;
-    while (list.loading()->active()) {
-        const double start = threadSeconds();
-        QCoreApplication::processEvents();
-        longest = std::max(longest, threadSeconds() - start);
-    }
+    const tests::MainThreadWatch watch;
+    settle(list);
     EXPECT_EQ(list.count(), 10'000);
-    EXPECT_LT(longest, 0.05);
+    EXPECT_LT(watch.longest(), 50ms);
 }
 
 TEST(ValueLoader, KeepsTheRecordOfItsNewestSource)

@@ -1,0 +1,111 @@
+#include "features/profile/profile_editor.h"
+
+#include "service/accounts.h"
+#include "service/service.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "services/router.h"
+#include "services/uploads.h"
+#include "support/interface.h"
+#include "support/outcome.h"
+#include "support/secret_service.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct EditProfile : testing::Test {
+    EditProfile()
+    {
+        tests::usePrivateBus();
+        service::addAllPaths(service);
+        service.listen();
+        qputenv("TINDREL_SERVICE", service.origin().toUtf8());
+        network = std::make_unique<Network>();
+        uploads = std::make_unique<Uploads>(network->client, jobs);
+        tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
+        router.open(routes::EditProfile{});
+        editor = std::make_unique<ProfileEditor>(*network, *uploads, presenter, router);
+    }
+    ~EditProfile() override { qunsetenv("TINDREL_SERVICE"); }
+
+    QList<service::Request> requests(const QString &path)
+    {
+        QList<service::Request> found = service.received();
+        found.removeIf([&](const service::Request &request) { return !request.path.startsWith(path); });
+        return found;
+    }
+
+    const User::Micro &saved() { return network->session.user()->global.micro; }
+
+    QTemporaryDir folder;
+    service::Service service{folder.path()};
+    JobBoard jobs;
+    Router router;
+    Presenter presenter;
+    std::unique_ptr<Network> network;
+    std::unique_ptr<Uploads> uploads;
+    std::unique_ptr<ProfileEditor> editor;
+};
+
+} // namespace
+
+TEST_F(EditProfile, AsksOnceForANameThatChanged)
+{
+    const QString check = "/v1/auth/isUsernameAvailable/";
+    editor->setProperty("name", "Ada M.");
+    editor->setUsername("ADA");
+    QTest::qWait(500);
+    EXPECT_TRUE(requests(check).isEmpty()) << "one's own name is not taken";
+
+    for (const char *typed : {"m", "mi", "mir", "mire", "mirel"})
+        editor->setUsername(typed);
+    EXPECT_EQ(editor->availability(), ProfileEditor::Unknown);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return editor->availability() == ProfileEditor::Taken; }));
+    EXPECT_EQ(requests(check).size(), 1);
+
+    service.inject(check + "*", {.status = 500, .times = 1});
+    editor->setUsername("nobody");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return requests(check).size() == 2 && !editor->checking(); }));
+    EXPECT_EQ(editor->availability(), ProfileEditor::Unknown) << "a failed check says nothing about the name";
+}
+
+TEST_F(EditProfile, SavesTheNewPictureAtOnceAndKeepsItWithTheNames)
+{
+    QImage(1600, 900, QImage::Format_RGB32).save(folder.filePath("new.png"));
+    QObject::connect(&presenter, &Presenter::fileRequested, &presenter,
+                     [&] { presenter.answerFileRequest({QUrl::fromLocalFile(folder.filePath("new.png"))}); });
+    editor->setProperty("name", "Ada M.");
+    editor->pickAvatar()->trigger();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !editor->pickAvatar()->running(); }));
+    const QString picture = saved().profilePicURL.value_or("");
+    EXPECT_TRUE(picture.startsWith(service.origin() + "/media/")) << qPrintable(picture);
+    EXPECT_EQ(saved().name, "Ada") << "the names wait for their button";
+    EXPECT_EQ(QImage::fromData(requests("/store/").first().body).size(), QSize(1080, 607));
+
+    editor->submitProfile()->trigger();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !editor->submitProfile()->running(); }));
+    EXPECT_EQ(saved().name, "Ada M.");
+    EXPECT_EQ(saved().profilePicURL, picture);
+    EXPECT_EQ(router.path(), "personal/aiArt");
+}
+
+TEST_F(EditProfile, AFailureKeepsThePageAndWhatWasTyped)
+{
+    service.inject("/v1/users", {.status = 500, .times = 1});
+    editor->setProperty("name", "");
+    editor->submitProfile()->trigger();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }));
+    EXPECT_TRUE(router.routeAs<routes::EditProfile>());
+    editor->submitProfile()->trigger();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return router.routeAs<routes::Personal>() != nullptr; }));
+    const auto sent = fromJson<User::Put>(requests("/v1/users").last().body);
+    EXPECT_FALSE(sent.personal.global.micro.name);
+}
+
+} // namespace tindrel
