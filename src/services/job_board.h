@@ -1,7 +1,5 @@
 #pragma once
 
-#include "services/qml_instance.h"
-
 #include <QAbstractListModel>
 #include <QPointer>
 #include <optional>
@@ -34,9 +32,6 @@ class Job;
 class JobBoard : public QAbstractListModel
 {
     Q_OBJECT
-    QML_ELEMENT
-    QML_SINGLETON
-    TINDREL_PROVIDED(JobBoard)
     Q_PROPERTY(int count READ count NOTIFY countChanged)
     Q_PROPERTY(bool busy READ busy NOTIFY busyChanged)
     Q_PROPERTY(bool uploading READ uploading NOTIFY countChanged)
