@@ -9,6 +9,9 @@ find_package(Boost 1.81 REQUIRED)                     # Describe: the field list
 find_package(ICU REQUIRED COMPONENTS i18n uc)        # lower-casing and letter classes of all scripts
 find_package(OpenCV 4.6 REQUIRED COMPONENTS core imgproc) # bends, blurs and compares pictures
 find_package(libheif REQUIRED)                        # HEIC, the format of the user's pictures
+find_package(LibArchive REQUIRED)                     # models arrive as ZIP archives
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(FFMPEG REQUIRED IMPORTED_TARGET libavcodec libavformat libavutil libswscale) # videos
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 

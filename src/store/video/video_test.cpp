@@ -1,0 +1,90 @@
+#include "core/error.h"
+#include "store/video/video_reader.h"
+#include "store/video/video_writer.h"
+
+#include <QColor>
+#include <QDir>
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+QImage plain(QSize size, QColor color)
+{
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(color);
+    return image;
+}
+
+struct Video : testing::Test {
+    QTemporaryDir folder;
+    QString file = folder.filePath("video.mp4");
+};
+
+TEST_F(Video, FramesComeBackInOrderAndOnTime)
+{
+    const QSize size(128, 96);
+    for (const int fps : {7, 24, 48}) {
+        VideoWriter video({size, fps, file});
+        for (int i = 0; i < fps; ++i)
+            video.append(plain(size, QColor::fromHsv(0, 0, i * 255 / fps)));
+        video.finish();
+
+        const VideoFacts facts = factsOfVideo(file);
+        EXPECT_NEAR(facts.seconds, 1, 0.0005) << fps;
+        EXPECT_EQ(facts.frameCount, fps);
+        EXPECT_EQ(facts.size, size);
+        int count = 0;
+        readVideo(file, [&](const QImage &frame, double time) {
+            EXPECT_NEAR(time, double(count) / fps, 0.0005) << fps;
+            EXPECT_NEAR(qGreen(frame.pixel(64, 48)), count * 255 / fps, 6) << fps;
+            ++count;
+            return true;
+        });
+        EXPECT_EQ(count, fps);
+    }
+}
+
+TEST_F(Video, PicturesOfAnotherShapeStandInTheMiddle)
+{
+    VideoWriter video({{129, 97}, 24, file}); // odd sides don't exist in this format
+    video.append(plain({50, 100}, Qt::white));
+    video.finish();
+    readVideo(file, [](const QImage &frame, double) {
+        EXPECT_EQ(frame.size(), QSize(128, 96));
+        EXPECT_GT(qGreen(frame.pixel(64, 4)), 245);
+        EXPECT_LT(qGreen(frame.pixel(20, 48)), 10);
+        EXPECT_LT(qGreen(frame.pixel(107, 48)), 10);
+        return true;
+    });
+}
+
+TEST_F(Video, OnlyAFinishedVideoReplacesTheOldOne)
+{
+    VideoWriter first({{64, 64}, 24, file});
+    first.append(plain({64, 64}, Qt::white));
+    first.finish();
+    {
+        VideoWriter broken({{64, 64}, 24, file});
+        broken.append(plain({64, 64}, Qt::black));
+    }
+    readVideo(file, [](const QImage &frame, double) {
+        EXPECT_GT(qGreen(frame.pixel(0, 0)), 245);
+        return true;
+    });
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("video.mp4"));
+}
+
+TEST_F(Video, FailuresAreErrors)
+{
+    EXPECT_THROW(VideoWriter({{64, 64}, 0, file}), Error);
+    EXPECT_THROW(VideoWriter({{1, 64}, 24, file}), Error);
+    EXPECT_THROW(VideoWriter({{64, 64}, 24, "/proc/nowhere/video.mp4"}), Error);
+    EXPECT_THROW(factsOfVideo(folder.filePath("missing.mp4")), Error);
+}
+
+} // namespace
+} // namespace tindrel

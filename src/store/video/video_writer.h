@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QImage>
+#include <QString>
+#include <memory>
+
+namespace tindrel
+{
+
+struct RenderSettings {
+    QSize size; // odd sides lose a pixel
+    int fps = 24;
+    QString file; // what is there stays until the new video is whole
+};
+
+// Writes an MP4 file with H.264 video, frame by frame, each of them exactly 1/fps long. Throws an Error.
+//
+//   VideoWriter video({{512, 512}, 24, path});
+//   for (const QImage &frame : frames)
+//       video.append(frame);
+//   video.finish();                       // without it nothing stays
+class VideoWriter
+{
+public:
+    explicit VideoWriter(const RenderSettings &settings);
+    ~VideoWriter();
+
+    void append(const QImage &frame); // fitted into the middle
+    void finish();
+
+private:
+    struct Encoder;
+    std::unique_ptr<Encoder> m;
+};
+
+} // namespace tindrel
