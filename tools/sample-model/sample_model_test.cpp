@@ -1,0 +1,265 @@
+// Every sampler and every kind of pipeline must arrive at a picture that a person would recognise.
+
+#include "album.h"
+
+#include "compute/pipeline/load_pipeline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <gmock/gmock.h>
+#include <map>
+#include <set>
+
+namespace tindrel
+{
+
+namespace
+{
+
+using compute::Image;
+using compute::SampleInput;
+using compute::Schedulers;
+using compute::Size;
+using compute::StableDiffusionPipeline;
+using compute::T2IAdapter;
+
+const std::filesystem::path models = SAMPLE_MODELS;
+
+std::unique_ptr<StableDiffusionPipeline> load(const std::string &name)
+{
+    return compute::loadPipeline(models / name, {.threads = 1});
+}
+
+// The pipeline of most tests: loaded once.
+StableDiffusionPipeline &mainPipeline()
+{
+    static const auto pipeline = load("main");
+    return *pipeline;
+}
+
+// Colours 0 … 1, one for 8 × 8 pixels.
+drawings::Picture thumbnail(const Image &image)
+{
+    drawings::Picture picture{image.size.width, image.size.height, {}};
+    for (size_t i = 0; i < image.pixels.size(); i += 4) {
+        const auto channel = [&](size_t index) { return static_cast<float>(image.pixels[i + index]) / 255; };
+        picture.pixels.push_back({channel(0), channel(1), channel(2)});
+    }
+    return reduced(picture, 8);
+}
+
+// Mean square difference of the columns from `left` to `right`, given as shares of the width.
+float difference(const drawings::Picture &a, const drawings::Picture &b, float left = 0, float right = 1)
+{
+    float sum = 0;
+    int count = 0;
+    const auto column = [&](float share) { return static_cast<int>(share * static_cast<float>(a.width)); };
+    for (int y = 0; y < a.height; ++y) {
+        for (int x = column(left); x < column(right); ++x, ++count) {
+            const auto i = static_cast<size_t>(y * a.width + x);
+            const auto distance = a.pixels[i] + b.pixels[i] * -1;
+            sum += distance.r * distance.r + distance.g * distance.g + distance.b * distance.b;
+        }
+    }
+    return sum / static_cast<float>(count);
+}
+
+struct Drawing {
+    std::string motif;
+    std::string moods;
+    drawings::Picture thumbnail;
+};
+
+std::vector<Drawing> drawAll(int width, int height)
+{
+    std::vector<Drawing> all;
+    for (const auto &motif : drawings::motifs()) {
+        for (size_t i = 0; i < motif.moods.size(); ++i) {
+            const auto picture = drawings::draw(motif, static_cast<int>(i), width / 4, height / 4);
+            all.push_back({motif.name, motif.moods[i], reduced(picture, 2)});
+        }
+    }
+    return all;
+}
+
+// The drawing that the picture shows, judged by some of its columns.
+const Drawing &nearest(const Image &image, float left = 0, float right = 1)
+{
+    static std::map<int, std::vector<Drawing>> known; // by width
+    auto &all = known[image.size.width];
+    if (all.empty()) {
+        all = drawAll(image.size.width, image.size.height);
+    }
+    const auto seen = thumbnail(image);
+    return *std::ranges::min_element(
+        all, {}, [&](const Drawing &drawing) { return difference(seen, drawing.thumbnail, left, right); });
+}
+
+Image generate(StableDiffusionPipeline &pipeline, const SampleInput &input)
+{
+    auto image = pipeline.generate(input);
+    if (!image) {
+        throw std::runtime_error("There is no picture for \"" + input.prompt + "\"");
+    }
+    return std::move(*image);
+}
+
+Image generate(const std::string &prompt, uint32_t seed = 0)
+{
+    return generate(mainPipeline(), {.prompt = prompt, .seed = seed});
+}
+
+struct Prompt {
+    std::string text;
+    std::string motif;
+};
+
+const std::vector<Prompt> prompts{{"Rolling hills, oil on canvas", "hills"},
+                                  {"a small boat far out", "sea"},
+                                  {"one FLOWER, macro photo", "flower"},
+                                  {"the city that never sleeps", "city"},
+                                  {"a distant galaxy", "stars"}};
+
+class SamplerTest : public testing::TestWithParam<Schedulers>
+{
+};
+
+TEST_P(SamplerTest, ArrivesAtTheNamedMotif)
+{
+    struct Run {
+        float guidance;
+        int steps;
+    };
+    std::vector<Run> runs{{1, 4}, {1, 20}, {1, 50}, {7.5F, 20}, {7.5F, 50}};
+    if (GetParam() == Schedulers::lcm) {
+        runs.push_back({1, 1});
+    }
+    uint32_t seed = 0;
+    for (const auto &[text, motif] : prompts) {
+        for (const auto &[guidance, steps] : runs) {
+            const auto image = generate(mainPipeline(), {.prompt = text,
+                                                         .seed = ++seed,
+                                                         .stepCount = steps,
+                                                         .guidanceScale = guidance,
+                                                         .scheduler = GetParam()});
+            EXPECT_EQ(nearest(image).motif, motif) << steps << " steps, guidance " << guidance;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SamplerTest, testing::ValuesIn(compute::allSchedulers()),
+                         [](const auto &info) { return std::string(compute::rawValue(info.param)); });
+
+TEST(SampleModel, GivesTheSamePictureForTheSameSeed)
+{
+    EXPECT_EQ(generate("a flower", 7), generate("a flower", 7));
+    std::set<std::string> seen;
+    for (uint32_t seed = 0; seed < 10; ++seed) {
+        seen.insert(nearest(generate("a flower", seed)).moods);
+    }
+    EXPECT_GE(seen.size(), 4U);
+}
+
+TEST(SampleModel, ListensToMoodsEmphasisAndNegativePrompts)
+{
+    EXPECT_THAT(nearest(generate("the sea at night")).moods, testing::HasSubstr("night"));
+    EXPECT_THAT(nearest(generate("a yellow flower")).moods, testing::HasSubstr("yellow"));
+    for (uint32_t seed = 0; seed < 4; ++seed) {
+        EXPECT_EQ(nearest(generate("hills by the (sea:1.5)", seed)).motif, "sea");
+        EXPECT_EQ(nearest(generate("(hills:1.5) by the sea", seed)).motif, "hills");
+        const auto image =
+            generate(mainPipeline(), {.prompt = "a city", .negativePrompt = "night", .seed = seed});
+        EXPECT_THAT(nearest(image).moods, testing::Not(testing::HasSubstr("night")));
+    }
+}
+
+TEST(SampleModel, PaintsOverAPictureInItsColours)
+{
+    SampleInput input{.prompt = "a city", .seed = 3};
+    input.startFrom(generate("the sea, violet evening"));
+    input.strength = 0.6F;
+    const auto &drawing = nearest(generate(mainPipeline(), input));
+    EXPECT_EQ(drawing.motif, "city");
+    EXPECT_THAT(drawing.moods, testing::HasSubstr("violet"));
+}
+
+// White on the right: that half is painted anew.
+Image rightHalf()
+{
+    Image mask{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
+    for (size_t i = 0; i < mask.pixels.size(); ++i) {
+        const bool isLeft = i / 4 % 512 < 256;
+        mask.pixels[i] = isLeft && i % 4 != 3 ? 0 : 255;
+    }
+    return mask;
+}
+
+class MaskTest : public testing::TestWithParam<const char *>
+{
+};
+
+TEST_P(MaskTest, KeepsHalfOfThePicture)
+{
+    const auto original = generate("the sea, orange evening");
+    SampleInput input{.prompt = "hills", .seed = 5};
+    input.startFrom(original);
+    input.strength = 1;
+    input.inpaintMask = rightHalf();
+    const auto image = generate(*load(GetParam()), input);
+    EXPECT_LT(difference(thumbnail(image), thumbnail(original), 0, 0.45F), 0.0005F);
+    EXPECT_EQ(nearest(image, 0.55F, 1).motif, "hills");
+}
+
+INSTANTIATE_TEST_SUITE_P(All, MaskTest, testing::Values("main", "inpainting"),
+                         [](const auto &info) { return std::string(info.param); });
+
+TEST(SampleModel, ComesInEveryKindOfModel)
+{
+    for (const std::string name : {"chunked", "xl", "xl-1024x512", "refiner"}) {
+        const auto pipeline = load(name);
+        const auto image = generate(*pipeline, {.prompt = "a city, pink dawn", .seed = 1});
+        EXPECT_EQ(image.size, pipeline->sampleSize()) << name;
+        EXPECT_EQ(nearest(image).motif, "city") << name;
+        EXPECT_THAT(nearest(image).moods, testing::HasSubstr("pink")) << name;
+    }
+    SampleInput edit{.prompt = "turn it into a flower", .seed = 1, .imageGuidanceScale = 1.0F};
+    edit.startFrom(generate("the sea, violet evening"));
+    const auto edited = generate(*load("instructions"), edit);
+    EXPECT_EQ(nearest(edited).motif, "flower");
+    EXPECT_THAT(nearest(edited).moods, testing::HasSubstr("violet"));
+}
+
+TEST(SampleModel, FollowsAControlImage)
+{
+    const auto pipeline = load("xl");
+    const SampleInput input{.prompt = "a city", .seed = 2};
+    const auto plain = generate(*pipeline, input);
+    const auto control = generate("a red flower");
+    for (const std::string name : {"Sketch.mlmodelc", "Color.mlmodelc"}) {
+        pipeline->removeConditioningModules();
+        auto &module = pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / name));
+        module.setImage(control);
+        EXPECT_NE(generate(*pipeline, input), plain) << name;
+        module.conditioningScale = 0;
+        EXPECT_EQ(generate(*pipeline, input), plain) << name;
+    }
+}
+
+TEST(SampleModel, EnlargesAPicture)
+{
+    constexpr int64_t size = 512;
+    compute::Tensor picture{{1, 3, size, size}, std::vector<float>(3 * size * size)};
+    for (size_t i = 0; i < picture.values.size(); ++i) {
+        picture.values[i] = static_cast<float>(i % size) / 4; // darker on the left
+    }
+    compute::Model upscaler(models / "upscaler" / "realesrgan512.mlmodelc", {.threads = 1});
+    const auto large = upscaler.predict({{"input", picture}}).at("activation_out");
+    ASSERT_EQ(large.shape, (compute::Shape{1, 3, 4 * size, 4 * size}));
+    for (const size_t column : {100, 1000, 1900}) {
+        EXPECT_NEAR(large.values[column], (static_cast<float>(column) + 0.5F) / 16 - 0.125F, 0.6F);
+    }
+}
+
+} // namespace
+
+} // namespace tindrel
