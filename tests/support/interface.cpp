@@ -59,8 +59,10 @@ QImage picture(QQuickWindow &window, const QString &name)
     return picture;
 }
 
-QmlView::QmlView(const QString &qml, const QVariantMap &properties)
+QmlView::QmlView(const QString &qml, const QVariantMap &properties, const Preparation &prepare)
 {
+    if (prepare)
+        prepare(*engine());
     QObject::connect(engine(), &QQmlEngine::warnings, this, [](const QList<QQmlError> &warnings) {
         for (const QQmlError &warning : warnings) {
             if (!warning.description().contains("QQuickImage")) // a picture that cannot be read is no mistake

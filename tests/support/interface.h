@@ -8,6 +8,7 @@
 
 #include <QQuickItem>
 #include <QQuickView>
+#include <functional>
 
 namespace tindrel::tests
 {
@@ -27,7 +28,9 @@ QImage picture(QQuickWindow &window, const QString &name);
 class QmlView : public QQuickView
 {
 public:
-    explicit QmlView(const QString &qml, const QVariantMap &properties = {});
+    using Preparation = std::function<void(QQmlEngine &)>; // provides what QML finds by its type
+
+    explicit QmlView(const QString &qml, const QVariantMap &properties = {}, const Preparation &prepare = {});
 
     QQuickItem *named(const QString &name) { return tests::named(*this, name); }
     void click(const QString &name) { tests::click(*this, name); }

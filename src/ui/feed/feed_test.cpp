@@ -1,5 +1,6 @@
 #include "services/job_board.h"
 #include "services/paged_list.h"
+#include "services/qml_instance.h"
 #include "support/interface.h"
 
 #include <QCoroTimer>
@@ -128,7 +129,8 @@ TEST(UploadPanel, HasARowForEachUploadAndForNothingElse)
         property JobBoard board
         UploadPanel { anchors.centerIn: parent; jobs: parent.board }
     })",
-                        {{"board", QVariant::fromValue(&board)}});
+                        {{"board", QVariant::fromValue(&board)}},
+                        [&](QQmlEngine &engine) { provide(engine, &board); });
     view.named("43%");
     view.named("100%");
     tests::picture(view, "uploads");
