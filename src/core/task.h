@@ -26,20 +26,27 @@ public:
     Cancelled() : Error("Cancelled") {}
 };
 
+// The task's value, or what it threw. Once the owner is gone it is always Cancelled, so that no handler after
+// it touches the owner either.
 template <typename T>
 QCoro::Task<T> alive(const QObject *owner, QCoro::Task<T> task)
 {
     const QPointer<const QObject> watched(owner);
-    if constexpr (std::is_void_v<T>) {
-        co_await task;
-        if (!watched)
-            throw Cancelled();
-    } else {
-        T result = co_await task;
-        if (!watched)
-            throw Cancelled();
-        co_return result;
+    try {
+        if constexpr (std::is_void_v<T>) {
+            co_await task;
+            if (watched)
+                co_return;
+        } else {
+            T result = co_await task;
+            if (watched)
+                co_return result;
+        }
+    } catch (...) {
+        if (watched)
+            throw;
     }
+    throw Cancelled();
 }
 
 void logFailure(const char *flow, const std::exception &error);

@@ -1,0 +1,46 @@
+#include "core/task.h"
+
+#include "core/background.h"
+#include "support/outcome.h"
+
+#include <QThread>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+using tests::outcome;
+
+static QCoro::Task<int> later(bool fails)
+{
+    auto work = inBackground([fails] {
+        QThread::msleep(20);
+        if (fails)
+            throw Error("Bad Request");
+        return 7;
+    });
+    co_return co_await work;
+}
+
+TEST(Task, EndsWithItsOwner)
+{
+    auto owner = std::make_unique<QObject>();
+    EXPECT_EQ(outcome(alive(owner.get(), later(false))), 7);
+    EXPECT_THROW(
+        {
+            try {
+                outcome(alive(owner.get(), later(true)));
+            } catch (const Cancelled &) {
+            }
+        },
+        Error);
+
+    for (const bool fails : {false, true}) {
+        owner = std::make_unique<QObject>();
+        auto orphan = alive(owner.get(), later(fails));
+        owner.reset();
+        EXPECT_THROW(outcome(std::move(orphan)), Cancelled);
+    }
+}
+
+} // namespace tindrel
