@@ -25,9 +25,12 @@ struct Sessions : testing::Test {
     Sessions()
     {
         written.clear();
-        previous = qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &line) {
-            written += line.toUtf8() + '\n';
-        });
+        previous =
+            qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &, const QString &line) {
+                written += line.toUtf8() + '\n';
+                if (type == QtFatalMsg)
+                    std::fprintf(stderr, "%s\n", qPrintable(line));
+            });
         start();
     }
     ~Sessions() override

@@ -79,7 +79,7 @@ void useKeychain()
             daemon.closeWriteChannel();
             const auto *bus = QDBusConnection::sessionBus().interface();
             if (!QTest::qWaitFor(
-                    [bus] { return bus->isServiceRegistered("org.freedesktop.secrets").value(); }))
+                    [bus] { return bus->isServiceRegistered("org.freedesktop.secrets").value(); }, 20'000))
                 qFatal("The keychain did not come up: %s", daemon.readAllStandardError().constData());
         }
         ~Keychain() { stop(daemon); }
