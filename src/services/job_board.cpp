@@ -55,6 +55,12 @@ bool JobBoard::uploading() const
     return std::ranges::any_of(m_entries, [](const Entry &entry) { return entry.kind == Upload; });
 }
 
+JobStatus JobBoard::status(qint64 id) const
+{
+    const qsizetype row = rowOf(id);
+    return row < 0 ? JobStatus() : m_entries[row].status;
+}
+
 void JobBoard::update(qint64 id, const JobStatus &status)
 {
     const qsizetype row = rowOf(id);

@@ -62,6 +62,7 @@ public:
     bool busy() const; // while a job runs: an error left behind keeps nobody busy
 
     bool uploading() const;
+    JobStatus status(qint64 id) const; // idle when there is no such entry
 
     int rowCount(const QModelIndex &parent = {}) const override;
     QVariant data(const QModelIndex &index, int role) const override;

@@ -13,6 +13,7 @@ void addAllPaths(Service &service)
     addAccountPaths(service);
     addContentPaths(service);
     addMediaPaths(service);
+    addModelPaths(service);
     addSpeechPaths(service);
     addWebsitePaths(service);
 }

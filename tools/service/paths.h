@@ -9,6 +9,7 @@ namespace tindrel::service
 void addAccountPaths(Service &service);
 void addContentPaths(Service &service);
 void addMediaPaths(Service &service);
+void addModelPaths(Service &service);
 void addSpeechPaths(Service &service);
 void addWebsitePaths(Service &service);
 

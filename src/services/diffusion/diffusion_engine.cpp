@@ -1,6 +1,7 @@
 #include "services/diffusion/diffusion_engine.h"
 
 #include "records/library_files.h"
+#include "services/diffusion/model_folder.h"
 
 namespace tindrel
 {
@@ -46,11 +47,159 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
     , m_jobs(jobs)
     , m_images({imageLibraryFolder(), "zdiff"}, imageColumns())
     , m_videos({videoLibraryFolder(), "vorda"}, videoColumns())
+    , m_model(std::make_shared<ModelInUse>())
 {
+    m_compute.setMaxThreadCount(1);
+    m_compute.setExpiryTimeout(-1);
     generation::model.onChange(this, [this] { emit modelChanged(); });
+    connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
 }
 
-DiffusionEngine::~DiffusionEngine() = default;
+DiffusionEngine::~DiffusionEngine()
+{
+    cancel();
+}
+
+void DiffusionEngine::cancel()
+{
+    m_jobs.cancel(m_job);
+}
+
+DiffusionEngine::JobPointer DiffusionEngine::begin()
+{
+    const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true));
+    if (busy()) {
+        job->setTitle("Error");
+        job->fail("A picture is being made already.");
+        throw Error("A picture is being made already.");
+    }
+    m_job = job->id();
+    emit busyChanged();
+    emit statusChanged();
+    return job;
+}
+
+void DiffusionEngine::end()
+{
+    m_job = 0;
+    emit busyChanged();
+    emit statusChanged();
+}
+
+template <typename Made, typename Run>
+QCoro::Task<Made> DiffusionEngine::runAlone(Run run,
+                                            QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer))
+{
+    const QPointer<DiffusionEngine> self(this);
+    const JobPointer job = begin();
+    std::optional<Made> made;
+    std::exception_ptr failure;
+    try {
+        run.check();
+        auto making = (this->*make)(std::move(run), job);
+        made.emplace(co_await making);
+    } catch (const Cancelled &) {
+        failure = std::current_exception();
+    } catch (const std::exception &error) {
+        failure = std::current_exception();
+        job->setTitle(dynamic_cast<const UnsafePicture *>(&error) ? "Safety Checker" : "Error");
+        job->fail(QString::fromUtf8(error.what()));
+    }
+    if (self)
+        end();
+    if (failure)
+        std::rethrow_exception(failure);
+    co_return std::move(*made);
+}
+
+ImageRun DiffusionEngine::imageRun(const std::optional<GenerationPrompt> &prompt) const
+{
+    ImageRun run;
+    run.startImage = m_startImage;
+    run.controlImage = m_controlImage;
+    const QList<GenerationPrompt> &prompts = run.parameters.prompts;
+    if (prompt) {
+        run.prompt = *prompt;
+    } else {
+        run.prompt = prompts.value(generation::activePrompt().value_or(0));
+        run.prompt.seed = run.parameters.seed;
+    }
+    return run;
+}
+
+QCoro::Task<GeneratedImage> DiffusionEngine::generateImage(std::optional<GenerationPrompt> prompt)
+{
+    return runAlone(imageRun(prompt), &DiffusionEngine::makeImage);
+}
+
+QCoro::Task<GeneratedImage> DiffusionEngine::generateSphereImage(std::optional<GenerationPrompt> prompt)
+{
+    ImageRun run = imageRun(prompt);
+    run.make360(generation::sphereControl.value());
+    return runAlone(std::move(run), &DiffusionEngine::makeImage);
+}
+
+QCoro::Task<QString> DiffusionEngine::install(AIModel model, JobPointer job)
+{
+    return inBackground([model, job] { return installModel(model, *job); }, &m_downloads);
+}
+
+QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer job)
+{
+    const QString folder = co_await alive(this, install(run.model, job));
+    auto generating = inBackground(
+        [run, folder, model = m_model, job] { return generate(run, folder, *model, *job); }, &m_compute);
+    const GeneratedImage image = co_await alive(this, std::move(generating));
+    m_images.save(image);
+    co_return image;
+}
+
+void DiffusionEngine::startAutopilot(bool is360)
+{
+    m_autopilotIs360 = is360;
+    if (m_autopilot)
+        return;
+    m_autopilot = true;
+    emit autopilotChanged();
+    if (!m_autopilotRuns)
+        launch(runAutopilot(), "autopilot");
+}
+
+void DiffusionEngine::stopAutopilot()
+{
+    if (!m_autopilot)
+        return;
+    m_autopilot = false;
+    emit autopilotChanged();
+}
+
+QCoro::Task<> DiffusionEngine::runAutopilot()
+{
+    const QPointer<DiffusionEngine> self(this);
+    m_autopilotRuns = true;
+    while (self && m_autopilot) {
+        try {
+            auto making = m_autopilotIs360 ? generateSphereImage() : generateImage();
+            co_await making;
+            generation::randomizeSeed();
+        } catch (const std::exception &) {
+            if (self)
+                stopAutopilot(); // the job board says why
+        }
+    }
+    if (self)
+        m_autopilotRuns = false;
+}
+
+bool DiffusionEngine::isModelInstalled() const
+{
+    return isModelInstalled(generation::model.value());
+}
+
+bool DiffusionEngine::isModelInstalled(AIModel model) const
+{
+    return tindrel::isModelInstalled(model);
+}
 
 void DiffusionEngine::setStartImage(const QImage &image)
 {

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "records/generated_video.h"
-#include "services/diffusion/generation_settings.h"
+#include "services/diffusion/image_run.h"
 #include "services/diffusion/library.h"
 #include "services/job_board.h"
 #include "services/qml_instance.h"
 
-#include <QImage>
+#include <QThreadPool>
 #include <QUrl>
 
 namespace tindrel
@@ -46,13 +46,13 @@ public:
     ~DiffusionEngine() override;
 
     // While an image or a video is being made. Another run is refused until then.
-    bool busy() const { return m_busy; }
+    bool busy() const { return m_job != 0; }
     // How far the current run is; idle without one. Errors are on the job board only.
-    const JobStatus &status() const { return m_status; }
-    void cancel(); // takes effect between two steps
+    JobStatus status() const { return m_jobs.status(m_job); }
+    Q_INVOKABLE void cancel(); // takes effect between two steps
 
     // Whether a run can start without a download. The studio asks the user before one.
-    bool isModelInstalled() const;
+    Q_INVOKABLE bool isModelInstalled() const;
     bool isModelInstalled(AIModel model) const;
 
     // What the next runs start from and follow. They stay until they are removed with a null image.
@@ -74,8 +74,8 @@ public:
 
     // Picture after picture, each with a new seed of the settings, until it is stopped or one fails.
     bool autopilot() const { return m_autopilot; }
-    void startAutopilot(bool is360 = false);
-    void stopAutopilot(); // the picture in work is finished
+    Q_INVOKABLE void startAutopilot(bool is360 = false);
+    Q_INVOKABLE void stopAutopilot(); // the picture in work is finished
 
     // A video through all prompts, with one frame for each keyframe. First in `videos` when it arrives.
     // The two-argument form moves every frame as the settings say.
@@ -105,17 +105,34 @@ signals:
     void modelChanged();
 
 private:
+    using JobPointer = std::shared_ptr<Job>;
+
+    // Runs `make` as the engine's only work, and tells the job board how it ended.
+    template <typename Made, typename Run>
+    QCoro::Task<Made> runAlone(Run run, QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer));
+    JobPointer begin();
+    void end();
+    ImageRun imageRun(const std::optional<GenerationPrompt> &prompt) const;
+    QCoro::Task<GeneratedImage> makeImage(ImageRun run, JobPointer job);
+    QCoro::Task<QString> install(AIModel model, JobPointer job);
+    QCoro::Task<> runAutopilot();
+
     JobBoard &m_jobs;
     ImageLibrary m_images;
     VideoLibrary m_videos;
-    bool m_busy = false;
+    qint64 m_job = 0; // of the current run; 0 without one
     bool m_autopilot = false;
-    JobStatus m_status;
+    bool m_autopilotIs360 = false;
+    bool m_autopilotRuns = false;
     QImage m_startImage;
     QImage m_controlImage;
     QList<QImage> m_sourceFrames;
     QImage m_currentFrame;
     QUrl m_currentRenderURL;
+
+    std::shared_ptr<ModelInUse> m_model;
+    QThreadPool m_downloads;
+    QThreadPool m_compute; // one thread: models take all processors anyway
 };
 
 } // namespace tindrel

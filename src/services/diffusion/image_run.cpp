@@ -1,0 +1,107 @@
+#include "services/diffusion/image_run.h"
+
+#include "core/files.h"
+#include "core/task.h"
+#include "records/library_files.h"
+#include "services/diffusion/horizon_grid.h"
+#include "services/diffusion/pictures.h"
+
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QImageWriter>
+
+namespace tindrel
+{
+namespace
+{
+
+constexpr auto spherePrompt = "equirectangular 360 seamless photosphere ";
+
+GeneratedImage recordOf(const ImageRun &run, double seconds)
+{
+    const PromptSet texts = run.prompt.fullPromptSet();
+    GeneratedImage record;
+    record.prompt = texts.prompt;
+    record.negativePrompt = texts.negativePrompt;
+    record.stepCount = run.parameters.stepCount;
+    record.seed = run.prompt.seed;
+    record.disableSafety = run.parameters.disableSafety;
+    record.scheduler = nameOf(run.parameters.scheduler);
+    record.guidanceScale.emplace(run.parameters.guidanceScale);
+    record.imageDestruction = run.parameters.imageStrength;
+    if (run.preset.id != Preset().id)
+        record.presetID = run.preset.id;
+    record.deviceModel = machineModel();
+    record.generationTimeSeconds.emplace(float(seconds));
+    record.is360 = run.is360;
+    record.imageStrength = run.parameters.imageStrength;
+    record.edgeControlStrength = float(run.controlStrength);
+    record.colorControlStrength = float(run.colorControlStrength);
+    record.model = run.model;
+    return record;
+}
+
+} // namespace
+
+void ImageRun::make360(bool withHorizon)
+{
+    is360 = true;
+    model = sphereModel;
+    if (!withHorizon)
+        return;
+    controlImage = horizonGrid();
+    controlStrength = 0.42;
+    colorControlStrength = 0;
+}
+
+PromptSet ImageRun::request() const
+{
+    if (preset.id != Preset().id)
+        return preset.promptSet;
+    PromptSet texts = prompt.fullPromptSet();
+    if (is360.value_or(false))
+        texts.prompt.prepend(spherePrompt);
+    return texts;
+}
+
+compute::ProgressHandler reportTo(Job &job)
+{
+    return [&job](const compute::DiffusionProgress &progress) {
+        const int done = progress.step + 1;
+        const int total = progress.stepCount + 1;
+        job.setTitle("Generating");
+        job.progress(double(done) / total, QString("Step %1 / %2").arg(done).arg(total));
+        return !job.isCancelled();
+    };
+}
+
+GeneratedImage generate(const ImageRun &run, const QString &modelFolder, ModelInUse &model, Job &job)
+{
+    job.setTitle("Initializing");
+    job.progress("Warming up the AI Pipeline");
+    compute::StableDiffusionPipeline &pipeline = model.prepare(modelFolder, run);
+    const compute::SampleInput input = sampleInput(pipeline, run, run.request(), run.prompt.seed);
+    QElapsedTimer time;
+    time.start();
+    const std::optional<compute::Image> picture = pipeline.generate(input, reportTo(job));
+    if (job.isCancelled())
+        throw Cancelled();
+    if (!picture)
+        throw UnsafePicture();
+    const GeneratedImage record = recordOf(run, double(time.elapsed()) / 1000);
+    writePicture(record, fromModel(*picture));
+    return record;
+}
+
+void writePicture(const GeneratedImage &record, const QImage &picture)
+{
+    constexpr int quality = 68;
+    QBuffer bytes;
+    QImageWriter writer(&bytes, "heic");
+    writer.setQuality(quality);
+    if (!writer.write(picture))
+        throw Error("The picture could not be stored: " + writer.errorString());
+    writeFile(imageLibraryFolder() + '/' + fileNameOf(record.id) + ".heic", bytes.data());
+}
+
+} // namespace tindrel

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "services/diffusion/model_in_use.h"
+#include "services/job_board.h"
+
+namespace tindrel
+{
+
+// Everything that makes one picture.
+struct ImageRun : RunSettings {
+    GenerationPrompt prompt;
+    Preset preset = activePreset.value();
+    std::optional<bool> is360;
+
+    // A picture that shows all directions: other settings, the same prompt.
+    void make360(bool withHorizon);
+
+    // What the model is asked for. A preset stands in for the prompt.
+    PromptSet request() const;
+};
+
+// The safety checker refused the picture.
+class UnsafePicture : public Error
+{
+public:
+    UnsafePicture() : Error("Potential harmful image detected. Please try again with a safer prompt.") {}
+};
+
+// Makes the picture and writes its file; the record is the caller's to store. Blocks for as long as it takes.
+GeneratedImage generate(const ImageRun &run, const QString &modelFolder, ModelInUse &model, Job &job);
+
+// The picture's file in the library, whole or not at all.
+void writePicture(const GeneratedImage &record, const QImage &picture);
+
+// Reports a run's steps, and ends it when the user cancelled the job.
+compute::ProgressHandler reportTo(Job &job);
+
+} // namespace tindrel

@@ -1,0 +1,80 @@
+#include "services/diffusion/model_folder.h"
+
+#include "compute/pipeline/load_pipeline.h"
+#include "core/task.h"
+#include "net/file_cache.h"
+#include "net/transfer.h"
+#include "store/archives/unpack.h"
+
+#include <QDir>
+#include <QFile>
+
+namespace tindrel
+{
+namespace
+{
+
+QUrl addressOf(AIModel model)
+{
+    const std::optional<QUrl> address = archiveURL(model);
+    if (!address)
+        throw Error(
+            QString("The model \"%1\" can't be downloaded. Choose another one.").arg(displayNameOf(model)));
+    return *address;
+}
+
+QString folderOf(const QUrl &archive)
+{
+    return file_cache::folder() + "/mount_" + file_cache::keyOf(archive);
+}
+
+void download(const QUrl &address, const QString &archive, Job &job)
+{
+    job.setTitle("Downloading");
+    const auto report = [&job](const TransferProgress &progress) {
+        job.progress(progress.fraction(), progress.text());
+    };
+    downloadFile(address, archive, {report, job.stopToken()});
+}
+
+void unpack(const QString &archive, const QString &folder, Job &job)
+{
+    job.setTitle("Uncompressing");
+    const auto report = [&job](qint64 done, qint64 total) {
+        const TransferProgress progress{done, total};
+        job.progress(progress.fraction(), progress.text());
+    };
+    const auto check = [](const QString &unpacked) { compute::loadPipeline(unpacked.toStdString()); };
+    unpackArchive(archive, folder, {report, job.stopToken()}, check);
+}
+
+} // namespace
+
+bool isModelInstalled(AIModel model)
+{
+    const std::optional<QUrl> address = archiveURL(model);
+    return address && QDir(folderOf(*address)).exists();
+}
+
+QString installModel(AIModel model, Job &job)
+{
+    const QUrl address = addressOf(model);
+    const QString folder = folderOf(address);
+    if (QDir(folder).exists())
+        return folder;
+    const QString archive = file_cache::pathOf(address);
+    if (!QFile::exists(archive))
+        download(address, archive, job);
+    try {
+        unpack(archive, folder, job);
+    } catch (const Cancelled &) {
+        throw; // the archive is fine
+    } catch (const std::exception &) {
+        QFile::remove(archive); // the next attempt fetches it anew
+        throw;
+    }
+    QFile::remove(archive);
+    return folder;
+}
+
+} // namespace tindrel

@@ -1,0 +1,59 @@
+#include "services/diffusion/model_in_use.h"
+
+#include "compute/pipeline/load_pipeline.h"
+#include "services/diffusion/pictures.h"
+
+namespace tindrel
+{
+
+compute::StableDiffusionPipeline &ModelInUse::prepare(const QString &folder, const RunSettings &run)
+{
+    if (!m_pipeline || m_folder != folder) {
+        m_pipeline.reset(); // two at once may be more than the machine holds
+        m_pipeline = compute::loadPipeline(folder.toStdString());
+        m_folder = folder;
+        m_savesMemory = m_pipeline->reduceMemory;
+    }
+    m_pipeline->reduceMemory = m_savesMemory || run.reduceMemory;
+    m_pipeline->disableSafety = run.parameters.disableSafety;
+    m_pipeline->removeConditioningModules();
+    if (!run.controlImage.isNull())
+        addControl(folder, run);
+    return *m_pipeline;
+}
+
+void ModelInUse::addControl(const QString &folder, const RunSettings &run)
+{
+    const QStringList names = controlNetNames(run.model);
+    const double strengths[] = {run.controlStrength, run.colorControlStrength};
+    for (size_t i = 0; i < std::size(strengths) && qsizetype(i) < names.size(); ++i) {
+        const QString network = folder + '/' + names[qsizetype(i)] + ".mlmodelc";
+        auto &input =
+            m_pipeline->addConditioningModule(std::make_unique<compute::T2IAdapter>(network.toStdString()));
+        input.setImage(toModel(run.controlImage));
+        input.conditioningScale = float(strengths[i]);
+    }
+}
+
+compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipeline, const RunSettings &run,
+                                 const PromptSet &texts, qint64 seed)
+{
+    const QSize catalogued = imageSizeOf(run.model);
+    compute::Size size{catalogued.width(), catalogued.height()};
+    if (!size.isWithin(pipeline.minimumSize(), pipeline.maximumSize()))
+        size = pipeline.sampleSize();
+    compute::SampleInput input{.size = size,
+                               .prompt = texts.prompt.toStdString(),
+                               .negativePrompt = texts.negativePrompt.toStdString(),
+                               .strength = run.parameters.imageStrength,
+                               .seed = quint32(seed),
+                               .stepCount = int(run.parameters.stepCount),
+                               .guidanceScale = run.parameters.guidanceScale,
+                               .imageGuidanceScale = 1,
+                               .scheduler = pipelineScheduler(run.parameters.scheduler)};
+    if (!run.startImage.isNull())
+        input.initImage = toModel(run.fittedStartImage());
+    return input;
+}
+
+} // namespace tindrel

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "services/diffusion/generation_settings.h"
+
+#include <QImage>
+
+namespace tindrel
+{
+
+// What every run takes along when it starts. Nothing that the user changes later reaches it.
+struct RunSettings {
+    AIModel model = generation::model.value();
+    GenerationParameter parameters = generation::parameters.value();
+    bool reduceMemory = generation::reduceMemory.value();
+    double controlStrength = generation::controlStrength.value();
+    double colorControlStrength = generation::colorControlStrength.value();
+    QImage startImage;
+    QImage controlImage;
+
+    // Throws an Error that says what can't be.
+    void check() const;
+    // At the size of the model's pictures; none without a starting image.
+    QImage fittedStartImage() const;
+};
+
+// The machine's model as its maker names it. Stored with everything that was made on it.
+std::optional<QString> machineModel();
+
+} // namespace tindrel
