@@ -15,10 +15,14 @@ Column {
         StatusCard {
             required property var model
 
+            visible: !model.isUpload // those have a panel of their own
             title: model.title
             state: model.state
             fraction: model.fraction
             text: model.text
+            canCancel: model.canCancel
+            onCancelled: JobBoard.cancel(model.jobId)
+            onDismissed: JobBoard.dismiss(model.jobId)
         }
     }
 }

@@ -8,6 +8,7 @@ Item {
     id: layers
 
     readonly property bool covered: Presenter.covered || Presenter.studioOpen || Presenter.paletteOpen
+                                    || JobBoard.uploading
 
     Layer {
         shown: Presenter.studioOpen
@@ -38,5 +39,10 @@ Item {
     }
     ToastLayer {
         anchors.fill: parent
+    }
+    Layer {
+        shown: JobBoard.uploading
+        dimmed: true
+        content: UploadPanel { jobs: JobBoard }
     }
 }

@@ -9,7 +9,10 @@ namespace tindrel
 {
 
 Application::Application()
-    : content(jobs, presenter)
+    : downloads(jobs)
+    , uploads(network.client, jobs)
+    , feeds(network.client, network.session, router)
+    , content(jobs, presenter)
     , palette([this] { return commands(*this); }, [this](QString text) { return findPeople(*this, text); })
 {
     addPages(pages);
@@ -21,6 +24,8 @@ Application::Application()
     provide(m_engine, &router);
     provide(m_engine, &presenter);
     provide(m_engine, &jobs);
+    provide(m_engine, &uploads);
+    provide(m_engine, &feeds);
     provide(m_engine, &content);
     provide(m_engine, &pages);
     provide(m_engine, &palette);
@@ -45,6 +50,7 @@ void Application::followSession()
         showRequiredSheet();
     });
     connect(&session, &Session::ended, this, [this] { presenter.closeAll(); });
+    connect(&session, &Session::ended, &uploads, &Uploads::cancelAll);
     connect(&session, &Session::stateChanged, this, [this, &session] {
         if (session.state() == Session::SignedOut)
             router.restart(routes::Auth{});

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "services/command_palette.h"
+#include "services/downloads.h"
+#include "services/feeds.h"
 #include "services/job_board.h"
 #include "services/local_content.h"
 #include "services/network.h"
 #include "services/pages.h"
 #include "services/presenter.h"
 #include "services/router.h"
+#include "services/uploads.h"
 
 #include <QQmlApplicationEngine>
 
@@ -29,6 +32,9 @@ public:
     Router router;
     Presenter presenter;
     JobBoard jobs;
+    Downloads downloads;
+    Uploads uploads;
+    Feeds feeds;
     LocalContent content;
     Pages pages;
     CommandPalette palette;

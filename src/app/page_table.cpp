@@ -11,6 +11,7 @@ void addPages(Pages &pages)
     pages.add("onboard", "Tindrel.App", "OnboardPage");
     pages.add("auth", "Tindrel.Account", "SignInPage");
     pages.add("explore/explore", "Tindrel.App", "ExplorePage");
+    pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/settings", "Tindrel.Settings", "SettingsPage");
 }

@@ -1,12 +1,10 @@
 #include "services/feeds.h"
 
-#include "service/accounts.h"
-#include "service/service.h"
+#include "service/fresh_service.h"
 #include "services/network.h"
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
-#include <QTemporaryDir>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -19,13 +17,9 @@ struct FeedsTest : testing::Test {
     FeedsTest()
     {
         tests::usePrivateBus();
-        service::addAllPaths(service);
-        service.listen();
-        qputenv("TINDREL_SERVICE", service.origin().toUtf8());
         network = std::make_unique<Network>();
         feeds = std::make_unique<Feeds>(network->client, network->session, router);
     }
-    ~FeedsTest() override { qunsetenv("TINDREL_SERVICE"); }
 
     static void load(PagedModel &list)
     {
@@ -34,8 +28,7 @@ struct FeedsTest : testing::Test {
         ASSERT_EQ(list.loading()->error(), "");
     }
 
-    QTemporaryDir folder;
-    service::Service service{folder.path()};
+    service::FreshService service;
     std::unique_ptr<Network> network;
     Router router;
     std::unique_ptr<Feeds> feeds;
@@ -53,7 +46,7 @@ TEST_F(FeedsTest, ShowWhatEverybodyPublished)
     load(feeds->generatedImagePaginator);
     EXPECT_EQ(feeds->generatedImagePaginator.count(), 100);
     EXPECT_EQ(cell(feeds->generatedImagePaginator, 0, "imageURL").toUrl().path(), "/content/samples/0.jpg");
-    EXPECT_EQ(service.received().last().query.toString(), "page=0&per=100");
+    EXPECT_EQ(service->received().last().query.toString(), "page=0&per=100");
     load(feeds->generatedVideoPaginator);
     EXPECT_FALSE(cell(feeds->generatedVideoPaginator, 0, "username").toString().isEmpty());
 }
@@ -81,13 +74,13 @@ TEST_F(FeedsTest, ForgetEverythingWithTheSession)
     ASSERT_TRUE(QTest::qWaitFor([&] { return feeds->pinnedSpheres.ready(); }));
     EXPECT_FALSE(feeds->pinnedSpheres.value()->isEmpty());
     load(feeds->generatedImagePaginator);
-    EXPECT_TRUE(service.received().last().headers["authorization"].startsWith("Bearer "));
+    EXPECT_TRUE(service->received().last().headers["authorization"].startsWith("Bearer "));
 
     network->session.signOut();
     EXPECT_FALSE(feeds->pinnedSpheres.value());
     EXPECT_EQ(feeds->generatedImagePaginator.count(), 0);
     load(feeds->generatedImagePaginator);
-    EXPECT_FALSE(service.received().last().headers.contains("authorization"));
+    EXPECT_FALSE(service->received().last().headers.contains("authorization"));
 }
 
 } // namespace tindrel

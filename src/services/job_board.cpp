@@ -125,8 +125,8 @@ QVariant JobBoard::data(const QModelIndex &index, int role) const
         return entry.status.text;
     case CanCancelRole:
         return entry.canCancel;
-    case KindRole:
-        return entry.kind;
+    case UploadRole:
+        return entry.kind == Upload;
     }
     return {};
 }
@@ -135,7 +135,7 @@ QHash<int, QByteArray> JobBoard::roleNames() const
 {
     return {{IdRole, "jobId"},          {TitleRole, "title"}, {StateRole, "state"},
             {FractionRole, "fraction"}, {TextRole, "text"},   {CanCancelRole, "canCancel"},
-            {KindRole, "kind"}};
+            {UploadRole, "isUpload"}};
 }
 
 // Runs at once on the board's own thread, and later when called from another.

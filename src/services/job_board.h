@@ -44,10 +44,9 @@ public:
         FractionRole,
         TextRole,
         CanCancelRole,
-        KindRole
+        UploadRole
     };
     enum Kind { Work, Download, Upload };
-    Q_ENUM(Kind)
 
     explicit JobBoard(QObject *parent = nullptr);
 

@@ -146,8 +146,15 @@ TEST(PagedList, AnAnswerForAnotherListIsDropped)
 
 TEST(PagedList, TakesTenThousandItemsWithoutHoldingAnybodyUp)
 {
-    Source source{.total = 10'000, .per = 10'000};
-    Images list(columns(), source.fetch());
+    Source source;
+    Images::Page all{{}, {0, 10'000, 10'000}};
+    for (int i = 0; i < 10'000; ++i)
+        all.items.append(source.item(i));
+    Images list(columns(), [&all](qint64) -> QCoro::Task<Images::Page> {
+        const Images::Page page = all;
+        co_await QCoro::sleepFor(5ms);
+        co_return page;
+    });
     list.loadMore();
     const tests::MainThreadWatch watch;
     settle(list);

@@ -1,12 +1,10 @@
 #include "net/file_cache.h"
-#include "service/accounts.h"
-#include "service/service.h"
+#include "service/fresh_service.h"
 #include "services/downloads.h"
 #include "services/uploads.h"
 #include "support/outcome.h"
 
 #include <QSignalSpy>
-#include <QTemporaryDir>
 #include <QTimer>
 #include <gtest/gtest.h>
 
@@ -18,20 +16,7 @@ namespace
 using namespace std::chrono_literals;
 
 struct TransferJobs : testing::Test {
-    TransferJobs()
-    {
-        service::addAllPaths(service);
-        service.on(
-            "GET", "/files/*",
-            [](const service::Request &request) {
-                return service::Response::file(request, QByteArray(100'000, 'x'), "application/zip");
-            },
-            service::Access::everyone);
-        service.listen();
-        client = std::make_unique<RequestClient>(QUrl(service.origin()));
-        client->setToken(service::issueToken(
-            service.state(), service.state().idWhere("accounts", "email", service::sampleEmail)));
-    }
+    TransferJobs() { client.setToken(service.sampleToken()); }
 
     template <typename T>
     QString failureOf(QCoro::Task<T> task)
@@ -46,16 +31,22 @@ struct TransferJobs : testing::Test {
 
     QList<service::Request> requests(const QByteArray &method)
     {
-        QList<service::Request> found = service.received();
+        QList<service::Request> found = service->received();
         found.removeIf([&](const service::Request &request) { return request.method != method; });
         return found;
     }
 
-    QUrl file(const QString &name) const { return QUrl(service.origin() + "/files/" + name); }
+    QUrl file(const QString &name) { return QUrl(service->origin() + "/files/" + name); }
 
-    QTemporaryDir folder;
-    service::Service service{folder.path()};
-    std::unique_ptr<RequestClient> client;
+    service::FreshService service{[](service::Service &fresh) {
+        fresh.on(
+            "GET", "/files/*",
+            [](const service::Request &request) {
+                return service::Response::file(request, QByteArray(100'000, 'x'), "application/zip");
+            },
+            service::Access::everyone);
+    }};
+    RequestClient client{service.address()};
     JobBoard board;
 };
 
@@ -83,7 +74,7 @@ TEST_F(TransferJobs, AFileIsDownloadedOnceHoweverManyAskForIt)
 TEST_F(TransferJobs, ACancelledDownloadEndsAndCanBeAskedForAgain)
 {
     Downloads downloads(board);
-    service.inject("/files/b", {.delay = 10s, .times = 1});
+    service->inject("/files/b", {.delay = 10s, .times = 1});
     QTimer::singleShot(100, [&] { board.cancelAll(JobBoard::Download); });
     EXPECT_THROW(tests::outcome(downloads.fetch(file("b"))), Cancelled);
     EXPECT_EQ(board.count(), 0);
@@ -92,7 +83,7 @@ TEST_F(TransferJobs, ACancelledDownloadEndsAndCanBeAskedForAgain)
 
 TEST_F(TransferJobs, QuittingDoesNotWaitForADownload)
 {
-    service.inject("/files/c", {.delay = 10s});
+    service->inject("/files/c", {.delay = 10s});
     QElapsedTimer clock;
     clock.start();
     {
@@ -105,8 +96,8 @@ TEST_F(TransferJobs, QuittingDoesNotWaitForADownload)
 
 TEST_F(TransferJobs, AnUploadRegistersAndThenSendsTheBytes)
 {
-    Uploads uploads(*client, board);
-    QFile stored(folder.filePath("video.mp4"));
+    Uploads uploads(client, board);
+    QFile stored(service.folder.filePath("video.mp4"));
     ASSERT_TRUE(stored.open(QIODevice::WriteOnly));
     stored.write(QByteArray(5'000'000, 'v'));
     stored.close();
@@ -122,14 +113,14 @@ TEST_F(TransferJobs, AnUploadRegistersAndThenSendsTheBytes)
     EXPECT_EQ(sent.headers["x-amz-acl"], "public-read");
     EXPECT_EQ(sent.headers["content-type"], "image/jpeg");
     EXPECT_FALSE(sent.headers.contains("authorization"));
-    EXPECT_TRUE(address.startsWith(service.origin() + "/media/"));
+    EXPECT_TRUE(address.startsWith(service->origin() + "/media/"));
 }
 
 TEST_F(TransferJobs, TheFirstFailedUploadStopsTheOthers)
 {
-    Uploads uploads(*client, board);
-    service.inject("/store/*", {.status = 403, .times = 1});
-    service.inject("/store/*", {.delay = 10s});
+    Uploads uploads(client, board);
+    service->inject("/store/*", {.status = 403, .times = 1});
+    service->inject("/store/*", {.delay = 10s});
     QElapsedTimer clock;
     clock.start();
     EXPECT_EQ(failureOf(uploads.uploadAll({picture("a"), picture("b"), picture("c")})),
@@ -137,7 +128,7 @@ TEST_F(TransferJobs, TheFirstFailedUploadStopsTheOthers)
     EXPECT_LT(clock.elapsed(), 3000);
     EXPECT_EQ(board.count(), 0);
 
-    service.clearFaults();
+    service->clearFaults();
     EXPECT_EQ(tests::outcome(uploads.uploadAll({picture("a"), picture("b")})).size(), 2);
     EXPECT_TRUE(tests::outcome(uploads.uploadAll({})).isEmpty());
 }

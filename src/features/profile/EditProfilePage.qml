@@ -9,35 +9,25 @@ Item {
     id: page
 
     ColumnLayout {
-        anchors.fill: parent
-        anchors.margins: Theme.padding
-        anchors.topMargin: PageMargins.top + Theme.padding
-        anchors.bottomMargin: PageMargins.bottom + Theme.padding
-        spacing: 0
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: PageMargins.top + Theme.largeRadius
+        width: Math.min(480, parent.width - 2 * Theme.padding)
+        height: parent.height - y - PageMargins.bottom - Theme.padding
+        spacing: Theme.spacing
 
         Button {
             look: Button.Cell
-            radius: 24
+            radius: width / 2
+            padding: 0
+            horizontalPadding: 0
             Accessible.name: qsTr("Change picture")
             enabled: !ProfileEditor.pickAvatar.running
             onClicked: ProfileEditor.pickAvatar.trigger()
 
-            contentItem: Item {
-                implicitWidth: 102
-                implicitHeight: 102
+            contentItem: Avatar {
+                size: 102
+                source: Session.picture
 
-                Symbol {
-                    anchors.fill: parent
-                    name: "person.crop.circle.fill"
-                    size: 102
-                    color: Theme.tertiary
-                }
-                Picture {
-                    anchors.fill: parent
-                    source: Session.picture
-                    radius: 51
-                    hasGround: false
-                }
                 Spinner {
                     anchors.centerIn: parent
                     visible: ProfileEditor.pickAvatar.running
@@ -49,28 +39,29 @@ Item {
             text: qsTr("Name")
             weight: Font.Medium
             color: Theme.secondary
-            Layout.topMargin: Theme.padding
+            Layout.topMargin: Theme.largeRadius
         }
         TextField {
+            framed: true
             placeholderText: qsTr("name")
             font: Type.font(Type.Title3, Type.Sans, Font.Bold)
             text: ProfileEditor.name
             onTextEdited: ProfileEditor.name = text
             onAccepted: ProfileEditor.submitProfile.trigger()
             Layout.fillWidth: true
-            Layout.bottomMargin: Theme.padding
         }
 
         Label {
             text: qsTr("Username")
             weight: Font.Medium
             color: Theme.secondary
+            Layout.topMargin: Theme.padding
         }
         RowLayout {
             spacing: Theme.spacing
-            Layout.bottomMargin: Theme.padding
 
             TextField {
+                framed: true
                 placeholderText: qsTr("username")
                 font: Type.font(Type.Title3, Type.Sans, Font.Bold)
                 color: ProfileEditor.availability === ProfileEditor.Taken ? Theme.accentRed

@@ -1,7 +1,6 @@
 #include "features/profile/profile_editor.h"
 
-#include "service/accounts.h"
-#include "service/service.h"
+#include "service/fresh_service.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -10,7 +9,6 @@
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
-#include <QTemporaryDir>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -23,28 +21,23 @@ struct EditProfile : testing::Test {
     EditProfile()
     {
         tests::usePrivateBus();
-        service::addAllPaths(service);
-        service.listen();
-        qputenv("TINDREL_SERVICE", service.origin().toUtf8());
         network = std::make_unique<Network>();
         uploads = std::make_unique<Uploads>(network->client, jobs);
         tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
         router.open(routes::EditProfile{});
         editor = std::make_unique<ProfileEditor>(*network, *uploads, presenter, router);
     }
-    ~EditProfile() override { qunsetenv("TINDREL_SERVICE"); }
 
     QList<service::Request> requests(const QString &path)
     {
-        QList<service::Request> found = service.received();
+        QList<service::Request> found = service->received();
         found.removeIf([&](const service::Request &request) { return !request.path.startsWith(path); });
         return found;
     }
 
     const User::Micro &saved() { return network->session.user()->global.micro; }
 
-    QTemporaryDir folder;
-    service::Service service{folder.path()};
+    service::FreshService service;
     JobBoard jobs;
     Router router;
     Presenter presenter;
@@ -69,7 +62,7 @@ TEST_F(EditProfile, AsksOnceForANameThatChanged)
     ASSERT_TRUE(QTest::qWaitFor([&] { return editor->availability() == ProfileEditor::Taken; }));
     EXPECT_EQ(requests(check).size(), 1);
 
-    service.inject(check + "*", {.status = 500, .times = 1});
+    service->inject(check + "*", {.status = 500, .times = 1});
     editor->setUsername("nobody");
     ASSERT_TRUE(QTest::qWaitFor([&] { return requests(check).size() == 2 && !editor->checking(); }));
     EXPECT_EQ(editor->availability(), ProfileEditor::Unknown) << "a failed check says nothing about the name";
@@ -77,14 +70,15 @@ TEST_F(EditProfile, AsksOnceForANameThatChanged)
 
 TEST_F(EditProfile, SavesTheNewPictureAtOnceAndKeepsItWithTheNames)
 {
-    QImage(1600, 900, QImage::Format_RGB32).save(folder.filePath("new.png"));
-    QObject::connect(&presenter, &Presenter::fileRequested, &presenter,
-                     [&] { presenter.answerFileRequest({QUrl::fromLocalFile(folder.filePath("new.png"))}); });
+    QImage(1600, 900, QImage::Format_RGB32).save(service.folder.filePath("new.png"));
+    QObject::connect(&presenter, &Presenter::fileRequested, &presenter, [&] {
+        presenter.answerFileRequest({QUrl::fromLocalFile(service.folder.filePath("new.png"))});
+    });
     editor->setProperty("name", "Ada M.");
     editor->pickAvatar()->trigger();
     ASSERT_TRUE(QTest::qWaitFor([&] { return !editor->pickAvatar()->running(); }));
     const QString picture = saved().profilePicURL.value_or("");
-    EXPECT_TRUE(picture.startsWith(service.origin() + "/media/")) << qPrintable(picture);
+    EXPECT_TRUE(picture.startsWith(service->origin() + "/media/")) << qPrintable(picture);
     EXPECT_EQ(saved().name, "Ada") << "the names wait for their button";
     EXPECT_EQ(QImage::fromData(requests("/store/").first().body).size(), QSize(1080, 607));
 
@@ -97,7 +91,7 @@ TEST_F(EditProfile, SavesTheNewPictureAtOnceAndKeepsItWithTheNames)
 
 TEST_F(EditProfile, AFailureKeepsThePageAndWhatWasTyped)
 {
-    service.inject("/v1/users", {.status = 500, .times = 1});
+    service->inject("/v1/users", {.status = 500, .times = 1});
     editor->setProperty("name", "");
     editor->submitProfile()->trigger();
     ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }));

@@ -28,11 +28,12 @@ Panel {
             ColumnLayout {
                 id: row
 
+                required property var jobId
                 required property string title
                 required property real fraction
-                required property int kind
+                required property bool isUpload
 
-                visible: kind === JobBoard.Upload
+                visible: isUpload
                 spacing: Theme.spacing
 
                 RowLayout {
@@ -51,6 +52,15 @@ Panel {
                         type: Type.Title
                         design: Type.Monospaced
                         weight: Font.Normal
+                    }
+                    Button {
+                        look: Button.Lowkey
+                        padding: 4
+                        horizontalPadding: 4
+                        symbol: "xmark"
+                        color: Theme.secondary
+                        Accessible.name: qsTr("Cancel %1").arg(row.title)
+                        onClicked: panel.jobs.cancel(row.jobId)
                     }
                 }
                 IndicatorBar {

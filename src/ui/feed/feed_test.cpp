@@ -108,7 +108,7 @@ TEST_F(FeedView, ShowsAnotherListWhenTheSourceChanges)
 
 static int visibleRows(const QQuickItem *item)
 {
-    int rows = item->isVisible() && item->property("kind").isValid() ? 1 : 0;
+    int rows = item->isVisible() && item->property("isUpload").isValid() ? 1 : 0;
     for (const QQuickItem *child : item->childItems())
         rows += visibleRows(child);
     return rows;
