@@ -8,6 +8,10 @@
 namespace tindrel
 {
 
+// For whom a build is made.
+enum class QCSDebugLevel { development, internalBeta, publicBeta, production };
+BOOST_DESCRIBE_ENUM(QCSDebugLevel, development, internalBeta, publicBeta, production)
+
 enum class AccessLevel { internal, confidential, restricted };
 BOOST_DESCRIBE_ENUM(AccessLevel, internal, confidential, restricted)
 
@@ -32,6 +36,9 @@ struct ComplianceResponse {
     QString title;
     QString effectiveDate; // as it is shown: "December 30, 2021"
     bool operator==(const ComplianceResponse &) const = default;
+
+    // For a place that cannot wait for the service.
+    static ComplianceResponse builtInTerms();
 };
 BOOST_DESCRIBE_STRUCT(ComplianceResponse, (), (pdfURL, webURL, title, effectiveDate))
 

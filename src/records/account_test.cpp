@@ -4,6 +4,7 @@
 #include "records/heartbeat.h"
 #include "records/invitation.h"
 #include "records/relationship.h"
+#include "records/user.h"
 
 #include <gtest/gtest.h>
 
@@ -102,6 +103,15 @@ TEST(AccountRecords, CoordinatesComeLongitudeFirst)
 {
     EXPECT_EQ(Coordinates::initFromArray({13.4, 52.5, 3}), (Coordinates{13.4, 52.5}));
     EXPECT_THROW(Coordinates::initFromArray({13.4}), Error);
+}
+
+TEST(AccountRecords, CountUnviewedMessages)
+{
+    User::Personal user;
+    EXPECT_EQ(user.unviewedMessageCount(), 0);
+    user.messages = QList<Message>(3);
+    (*user.messages)[1].viewed = true;
+    EXPECT_EQ(user.unviewedMessageCount(), 2);
 }
 
 } // namespace tindrel

@@ -1,5 +1,7 @@
 #include "records/user.h"
 
+#include <algorithm>
+
 namespace tindrel
 {
 
@@ -22,6 +24,11 @@ qint64 User::Global::totalPhotoCount() const
     for (const Photo::Collection &collection : photoCollections)
         count += collection.photos.size();
     return count;
+}
+
+qsizetype User::Personal::unviewedMessageCount() const
+{
+    return messages ? std::ranges::count(*messages, false, &Message::viewed) : 0;
 }
 
 } // namespace tindrel

@@ -56,6 +56,7 @@ struct Personal {
     bool operator==(const Personal &) const = default;
 
     std::optional<QUuid> id() const { return global.micro.id; }
+    qsizetype unviewedMessageCount() const;
 };
 BOOST_DESCRIBE_STRUCT(Personal, (),
                       (emailConfirmed, phone, phoneConfirmed, messages, hasAcceptedTermsAndConditions,
