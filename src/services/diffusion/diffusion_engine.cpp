@@ -2,6 +2,8 @@
 
 #include "records/library_files.h"
 #include "services/diffusion/model_folder.h"
+#include "store/images/shape.h"
+#include "store/video/video_reader.h"
 
 namespace tindrel
 {
@@ -40,6 +42,21 @@ QList<VideoLibrary::Column> videoColumns()
             {"is360", [](const Video &video) { return video.is360.value_or(false); }}};
 }
 
+struct VideoStart {
+    QImage frame;
+    double seconds = 0;
+};
+
+VideoStart readStart(const QString &file, QSize size)
+{
+    VideoStart start{{}, factsOfVideo(file).seconds};
+    readVideo(file, [&](const QImage &frame, double) {
+        start.frame = images::resized(frame, frame.size().scaled(size, Qt::KeepAspectRatio));
+        return false;
+    });
+    return start;
+}
+
 } // namespace
 
 DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
@@ -48,6 +65,7 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
     , m_images({imageLibraryFolder(), "zdiff"}, imageColumns())
     , m_videos({videoLibraryFolder(), "vorda"}, videoColumns())
     , m_model(std::make_shared<ModelInUse>())
+    , m_upscaler(std::make_shared<Upscaler>())
 {
     m_compute.setMaxThreadCount(1);
     m_compute.setExpiryTimeout(-1);
@@ -82,8 +100,11 @@ DiffusionEngine::JobPointer DiffusionEngine::begin()
 void DiffusionEngine::end()
 {
     m_job = 0;
+    m_currentFrame = {};
+    m_currentRenderURL.clear();
     emit busyChanged();
     emit statusChanged();
+    emit renderChanged();
 }
 
 template <typename Made, typename Run>
@@ -112,11 +133,16 @@ QCoro::Task<Made> DiffusionEngine::runAlone(Run run,
     co_return std::move(*made);
 }
 
+QImage DiffusionEngine::activeControlImage() const
+{
+    return generation::enableControl.value() ? m_controlImage : QImage();
+}
+
 ImageRun DiffusionEngine::imageRun(const std::optional<GenerationPrompt> &prompt) const
 {
     ImageRun run;
     run.startImage = m_startImage;
-    run.controlImage = m_controlImage;
+    run.controlImage = activeControlImage();
     const QList<GenerationPrompt> &prompts = run.parameters.prompts;
     if (prompt) {
         run.prompt = *prompt;
@@ -152,6 +178,41 @@ QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer 
     const GeneratedImage image = co_await alive(this, std::move(generating));
     m_images.save(image);
     co_return image;
+}
+
+QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::generateVideo(bool is360,
+                                                                  QList<KeyframeSettings> keyframes)
+{
+    VideoRun run;
+    run.startImage = hasVideoFrames() ? m_videoStart : m_startImage;
+    run.controlImage = activeControlImage();
+    run.is360 = is360;
+    if (keyframes.isEmpty())
+        keyframes.fill(generation::keyframeSettings.value(), generation::frameCount.value());
+    run.keyframes = std::move(keyframes);
+    return runAlone(std::move(run), &DiffusionEngine::makeVideo);
+}
+
+QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobPointer job)
+{
+    const QString folder = co_await alive(this, install(run.model, job));
+    const auto show = [this](const QImage &frame, const QString &film) {
+        QMetaObject::invokeMethod(this, [=, this] { showFrame(frame, film); });
+    };
+    auto rendering = inBackground([run, folder, model = m_model, upscaler = m_upscaler, job,
+                                   show] { return render(run, folder, *model, *upscaler, *job, show); },
+                                  &m_compute);
+    const GeneratedVideo::Micro video = co_await alive(this, std::move(rendering));
+    m_videos.save(video);
+    co_return video;
+}
+
+void DiffusionEngine::showFrame(const QImage &frame, const QString &film)
+{
+    m_currentFrame = frame;
+    if (!film.isEmpty())
+        m_currentRenderURL = QUrl::fromLocalFile(film);
+    emit renderChanged();
 }
 
 void DiffusionEngine::startAutopilot(bool is360)
@@ -215,8 +276,48 @@ void DiffusionEngine::setControlImage(const QImage &image)
 
 void DiffusionEngine::clearVideoFrames()
 {
-    m_sourceFrames.clear();
+    m_videoStart = {};
     emit imagesChanged();
+}
+
+QCoro::Task<> DiffusionEngine::extractVideoFrames(QString videoFile)
+{
+    auto reading = inBackground([videoFile, size = imageSize()] { return readStart(videoFile, size); });
+    const VideoStart start = co_await alive(this, std::move(reading));
+    const int frames = std::max(1, int(start.seconds * generation::fps.value()));
+    GenerationParameter parameters = generation::parameters.value();
+    parameters.imageCount = frames;
+    generation::parameters.set(parameters);
+    generation::frameCount.set(frames);
+    m_videoStart = start.frame;
+    emit imagesChanged();
+}
+
+bool DiffusionEngine::canUpscale() const
+{
+    return Upscaler::isInstalled();
+}
+
+QCoro::Task<QList<QImage>> DiffusionEngine::upscale(QList<QImage> images)
+{
+    const auto job = std::make_shared<Job>(m_jobs.start("Upscaling"));
+    job->progress("Converting to High Resolution");
+    auto upscaling = inBackground(
+        [images, upscaler = m_upscaler, job] {
+            QList<QImage> large;
+            for (const QImage &image : images)
+                large.append(upscaler->upscale(image));
+            return large;
+        },
+        &m_compute);
+    try {
+        co_return co_await alive(this, std::move(upscaling));
+    } catch (const Cancelled &) {
+        throw;
+    } catch (const std::exception &error) {
+        job->fail(QString::fromUtf8(error.what()));
+        throw;
+    }
 }
 
 QSize DiffusionEngine::imageSize() const

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "records/generated_video.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/library.h"
+#include "services/diffusion/video_run.h"
 #include "services/job_board.h"
 #include "services/qml_instance.h"
 
@@ -34,7 +34,7 @@ class DiffusionEngine : public QObject
     Q_PROPERTY(tindrel::JobStatus status READ status NOTIFY statusChanged)
     Q_PROPERTY(QImage startImage READ startImage WRITE setStartImage NOTIFY imagesChanged)
     Q_PROPERTY(QImage controlImage READ controlImage WRITE setControlImage NOTIFY imagesChanged)
-    Q_PROPERTY(int sourceFrameCount READ sourceFrameCount NOTIFY imagesChanged)
+    Q_PROPERTY(bool hasVideoFrames READ hasVideoFrames NOTIFY imagesChanged)
     Q_PROPERTY(QImage currentFrame READ currentFrame NOTIFY renderChanged)
     Q_PROPERTY(QUrl currentRenderURL READ currentRenderURL NOTIFY renderChanged)
     Q_PROPERTY(QSize imageSize READ imageSize NOTIFY modelChanged)
@@ -61,9 +61,10 @@ public:
     const QImage &controlImage() const { return m_controlImage; }
     void setControlImage(const QImage &image);
 
-    // The frames of a video to be painted anew. The settings take on its number of frames.
-    int sourceFrameCount() const { return int(m_sourceFrames.size()); }
+    // Takes a film as the start of the next videos, in place of the starting image: its first frame, and its
+    // number of frames for the settings.
     QCoro::Task<> extractVideoFrames(QString videoFile);
+    bool hasVideoFrames() const { return !m_videoStart.isNull(); }
     Q_INVOKABLE void clearVideoFrames();
 
     // One picture from the prompt, with the prompt's seed; without one, from the prompt being edited with the
@@ -78,9 +79,8 @@ public:
     Q_INVOKABLE void stopAutopilot(); // the picture in work is finished
 
     // A video through all prompts, with one frame for each keyframe. First in `videos` when it arrives.
-    // The two-argument form moves every frame as the settings say.
-    QCoro::Task<GeneratedVideo::Micro> generateVideo(bool is360, QList<KeyframeSettings> keyframes);
-    QCoro::Task<GeneratedVideo::Micro> generateVideo(bool is360);
+    // Without keyframes the settings say how many there are and how each one moves.
+    QCoro::Task<GeneratedVideo::Micro> generateVideo(bool is360, QList<KeyframeSettings> keyframes = {});
     // While a video is rendered: its newest frame, and a film of those that are finished.
     const QImage &currentFrame() const { return m_currentFrame; }
     const QUrl &currentRenderURL() const { return m_currentRenderURL; }
@@ -112,8 +112,11 @@ private:
     QCoro::Task<Made> runAlone(Run run, QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer));
     JobPointer begin();
     void end();
+    QImage activeControlImage() const; // none while the settings switch it off
     ImageRun imageRun(const std::optional<GenerationPrompt> &prompt) const;
     QCoro::Task<GeneratedImage> makeImage(ImageRun run, JobPointer job);
+    QCoro::Task<GeneratedVideo::Micro> makeVideo(VideoRun run, JobPointer job);
+    void showFrame(const QImage &frame, const QString &film);
     QCoro::Task<QString> install(AIModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
 
@@ -126,11 +129,12 @@ private:
     bool m_autopilotRuns = false;
     QImage m_startImage;
     QImage m_controlImage;
-    QList<QImage> m_sourceFrames;
+    QImage m_videoStart;
     QImage m_currentFrame;
     QUrl m_currentRenderURL;
 
     std::shared_ptr<ModelInUse> m_model;
+    std::shared_ptr<Upscaler> m_upscaler;
     QThreadPool m_downloads;
     QThreadPool m_compute; // one thread: models take all processors anyway
 };

@@ -1,6 +1,7 @@
 #include "records/library_files.h"
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "store/video/video_reader.h"
 #include "support/outcome.h"
 
 #include <QDir>
@@ -59,6 +60,30 @@ TEST_F(Engine, TheFirstPictureBringsItsModel)
     DiffusionEngine restarted(jobs);
     tests::outcome(restarted.images()->load());
     EXPECT_EQ(restarted.images()->items(), engine.images()->items());
+}
+
+TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
+{
+    GenerationParameter parameters = generation::parameters.value();
+    parameters.prompts = {promptOf("the sea at night", 7), promptOf("a pink flower", 8)};
+    generation::parameters.set(parameters);
+    KeyframeSettings zoom;
+    zoom.zoom = 1.01;
+    generation::keyframeSettings.set(zoom);
+    generation::frameCount.set(24);
+    QList<QUrl> films;
+    QObject::connect(&engine, &DiffusionEngine::renderChanged, [&] {
+        if (engine.currentRenderURL().isValid() && !films.contains(engine.currentRenderURL()))
+            films.append(engine.currentRenderURL());
+    });
+
+    const GeneratedVideo::Micro video = tests::outcome(engine.generateVideo(false), 120s);
+    EXPECT_EQ(films.size(), 6); // after frames 1 to 4, 10 and 20
+    EXPECT_DOUBLE_EQ(video.durationSeconds, 1);
+    EXPECT_EQ(factsOfVideo(*video.videoFile()).frameCount, 24);
+    EXPECT_EQ(QImage(*video.thumbnailFile()).size(), QSize(512, 512));
+    EXPECT_EQ(engine.videos()->items().first(), video);
+    EXPECT_TRUE(engine.currentRenderURL().isEmpty());
 }
 
 } // namespace

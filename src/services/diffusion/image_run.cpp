@@ -15,8 +15,6 @@ namespace tindrel
 namespace
 {
 
-constexpr auto spherePrompt = "equirectangular 360 seamless photosphere ";
-
 GeneratedImage recordOf(const ImageRun &run, double seconds)
 {
     const PromptSet texts = run.prompt.fullPromptSet();

@@ -1,0 +1,141 @@
+#include "services/diffusion/frame_maker.h"
+
+#include "compute/tensor_math.h"
+#include "services/diffusion/pictures.h"
+#include "store/images/lines.h"
+#include "store/images/shape.h"
+#include "store/images/tone.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace tindrel
+{
+
+using compute::StableDiffusionPipeline;
+using compute::Tensor;
+
+PromptPosition promptPosition(int frame, int frameCount, int promptCount)
+{
+    const double place = double(frame) * promptCount / frameCount;
+    const int from = std::min(int(place), promptCount - 1);
+    return {from, (from + 1) % promptCount, float(place - from)};
+}
+
+static void slerp(std::span<const float> from, std::span<const float> to, float share,
+                  std::span<float> result)
+{
+    const auto product = [](std::span<const float> a, std::span<const float> b) {
+        return std::inner_product(a.begin(), a.end(), b.begin(), 0.0);
+    };
+    constexpr double nearlyParallel = 0.9995;
+    const double lengths = std::sqrt(product(from, from) * product(to, to));
+    const double cosine = lengths > 0 ? product(from, to) / lengths : 1;
+    double fromShare = 1 - share;
+    double toShare = share;
+    if (std::abs(cosine) < nearlyParallel) {
+        const double angle = std::acos(cosine);
+        fromShare = std::sin(fromShare * angle) / std::sin(angle);
+        toShare = std::sin(toShare * angle) / std::sin(angle);
+    }
+    for (size_t i = 0; i < result.size(); ++i)
+        result[i] = float(fromShare * from[i] + toShare * to[i]);
+}
+
+Tensor slerp(const Tensor &from, const Tensor &to, float share)
+{
+    compute::requireSameShape(from, to);
+    Tensor result = compute::zeros(from.shape);
+    const size_t length = result.values.size() / size_t(result.shape.at(0));
+    for (size_t start = 0; start < result.values.size(); start += length) {
+        const auto row = [&](auto &tensor) { return std::span(tensor.values).subspan(start, length); };
+        slerp(row(from), row(to), share, row(result));
+    }
+    return result;
+}
+
+KeyframeSettings wayTo(const QList<KeyframeSettings> &keyframes, int frame)
+{
+    if (frame == 0)
+        return {};
+    return std::accumulate(
+        keyframes.begin(), keyframes.begin() + frame, keyframes[frame],
+        [](const KeyframeSettings &way, const KeyframeSettings &earlier) { return way.after(earlier); });
+}
+
+FrameMaker::FrameMaker(StableDiffusionPipeline &pipeline, const VideoRun &run)
+    : m_pipeline(pipeline)
+    , m_run(run)
+    , m_request(sampleInput(pipeline, run, run.parameters.prompts.first().fullPromptSet(),
+                            run.parameters.prompts.first().seed))
+    , m_startImage(run.fittedStartImage())
+{
+    m_request.strength = run.parameters.imageStrength.value_or(0.5F);
+    if (!run.controlImage.isNull()) {
+        const QImage colors = images::resized(run.controlImage, imageSizeOf(run.model));
+        m_controlImages = {run.rawControlInput ? colors : images::edges(colors), colors};
+    }
+    for (const GenerationPrompt &prompt : run.parameters.prompts)
+        m_prompts.push_back(pipeline.encodePrompt(prompt.promptSet.prompt.toStdString(),
+                                                  prompt.promptSet.negativePrompt.toStdString()));
+    moveTo(0);
+}
+
+void FrameMaker::moveTo(int frame)
+{
+    const KeyframeSettings way = wayTo(m_run.keyframes, frame);
+    if (!m_startImage.isNull())
+        m_request.initImage = toModel(way.apply(m_startImage));
+    const auto &inputs = m_pipeline.conditioningInput();
+    for (qsizetype i = 0; i < m_controlImages.size() && size_t(i) < inputs.size(); ++i)
+        inputs[size_t(i)]->setImage(toModel(way.apply(m_controlImages[i])));
+}
+
+std::optional<QImage> FrameMaker::next(const compute::ProgressHandler &progress)
+{
+    const KeyframeSettings &keyframe = m_run.keyframes[m_frame];
+    const PromptPosition position =
+        promptPosition(m_frame, int(m_run.keyframes.size()), int(m_prompts.size()));
+    const bool keepsSeed = keyframe.incrementSeed;
+    if (!keepsSeed)
+        m_request.seed = quint32(m_run.parameters.prompts[position.from].seed);
+
+    StableDiffusionPipeline::Run run{.input = m_pipeline.prepareInput(m_request)};
+    const std::unique_ptr<compute::Scheduler> scheduler = m_pipeline.makeScheduler(run.input);
+    run.prompt = promptAt(position);
+    compute::TorchRandomGenerator generator(run.input.seed);
+    run.start = m_pipeline.prepareLatents(run.input, *scheduler, generator);
+    const auto otherSeed = quint32(m_run.parameters.prompts[position.to].seed);
+    if (!keepsSeed && otherSeed != m_request.seed) {
+        compute::TorchRandomGenerator other(otherSeed);
+        const auto otherStart = m_pipeline.prepareLatents(run.input, *scheduler, other);
+        run.start.latents = slerp(run.start.latents, otherStart.latents, position.share);
+    }
+    run.surroundings = m_pipeline.prepareSurroundings(run.input, generator);
+    const std::optional<Tensor> latents = m_pipeline.denoise(run, *scheduler, generator, progress);
+    if (!latents)
+        return std::nullopt;
+    const std::optional<compute::Image> decoded = m_pipeline.decodeToImage(*latents);
+    if (!decoded)
+        throw Error("Could not decode to image");
+    QImage frame = fromModel(*decoded);
+    if (m_request.initImage)
+        frame = images::brightnessMatched(frame, fromModel(*m_request.initImage));
+
+    if (keyframe.incrementSeed)
+        ++m_request.seed;
+    if (++m_frame < m_run.keyframes.size())
+        moveTo(m_frame);
+    return frame;
+}
+
+StableDiffusionPipeline::Prompt FrameMaker::promptAt(const PromptPosition &position) const
+{
+    const auto &from = m_prompts[size_t(position.from)];
+    const auto &to = m_prompts[size_t(position.to)];
+    return {slerp(from.hiddenStates, to.hiddenStates, position.share),
+            slerp(from.pooled, to.pooled, position.share)};
+}
+
+} // namespace tindrel

@@ -1,0 +1,130 @@
+#include "services/diffusion/video_run.h"
+
+#include "core/files.h"
+#include "core/task.h"
+#include "services/diffusion/frame_maker.h"
+#include "services/diffusion/image_run.h"
+#include "services/diffusion/pictures.h"
+#include "services/diffusion/rendered_frames.h"
+#include "store/video/video_reader.h"
+
+#include <QBuffer>
+#include <QElapsedTimer>
+
+namespace tindrel
+{
+namespace
+{
+
+GeneratedVideo::Micro recordOf(const VideoRun &run)
+{
+    GeneratedVideo::Micro record;
+    record.id = QUuid::createUuid();
+    record.prompts = run.parameters.promptSets();
+    record.stepCount = run.parameters.stepCount;
+    record.seed = run.parameters.seed;
+    record.disableSafety = run.parameters.disableSafety;
+    record.scheduler = nameOf(run.parameters.scheduler);
+    record.deviceModel = machineModel();
+    record.published = true;
+    record.guidanceScale = run.parameters.guidanceScale;
+    record.is360 = run.is360;
+    record.imageStrength = run.parameters.imageStrength;
+    record.edgeControlStrength = float(run.controlStrength);
+    record.colorControlStrength = float(run.colorControlStrength);
+    record.model = run.model;
+    return record;
+}
+
+void writeThumbnail(const QString &file, const QImage &picture)
+{
+    constexpr int quality = 56;
+    QBuffer bytes;
+    picture.save(&bytes, "jpeg", quality);
+    writeFile(file, bytes.data());
+}
+
+// The camera moves over a picture: where the user gave none, the first prompt makes one.
+QImage madeStartImage(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, Job &job)
+{
+    const GenerationPrompt &prompt = run.parameters.prompts.first();
+    const auto picture =
+        pipeline.generate(sampleInput(pipeline, run, prompt.fullPromptSet(), prompt.seed), reportTo(job));
+    if (job.isCancelled())
+        throw Cancelled();
+    if (!picture)
+        throw Error("No starting image");
+    return fromModel(*picture);
+}
+
+compute::ProgressHandler reportFrame(Job &job, int frame, int frameCount)
+{
+    return [&job, frame, frameCount](const compute::DiffusionProgress &progress) {
+        const double share = (progress.step + 1.0) / (progress.stepCount + 1);
+        job.progress((frame + share) / frameCount, QString("Frame %1 / %2").arg(frame + 1).arg(frameCount));
+        return !job.isCancelled();
+    };
+}
+
+bool deservesPreview(int frameCount)
+{
+    return frameCount < 5 || frameCount % 10 == 0;
+}
+
+} // namespace
+
+void VideoRun::check() const
+{
+    RunSettings::check();
+    if (parameters.prompts.isEmpty())
+        throw Error("A video needs a prompt.");
+    if (keyframes.isEmpty())
+        throw Error("A video needs at least one frame.");
+    if (fps < 1)
+        throw Error("A video needs at least one frame a second.");
+    const SchedulerType scheduler = parameters.scheduler;
+    if (scheduler == SchedulerType::dpmSinglestep || scheduler == SchedulerType::dpmSinglestepKarras)
+        throw Error("Scheduler not supported");
+}
+
+GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder, ModelInUse &model,
+                             Upscaler &upscaler, Job &job, const ShowFrame &show)
+{
+    job.setTitle("Initializing");
+    job.progress("Warming up the AI Pipeline");
+    VideoRun run = request;
+    compute::StableDiffusionPipeline &pipeline = model.prepare(modelFolder, run);
+    if (&pipeline.kind() != &compute::xlKind)
+        throw Error(displayNameOf(run.model) + " can't render videos. Choose a Strovian 3.0 model.");
+
+    GeneratedVideo::Micro record = recordOf(run);
+    if (run.is360) {
+        for (GenerationPrompt &prompt : run.parameters.prompts)
+            prompt.promptSet.prompt.prepend(spherePrompt);
+    }
+    QElapsedTimer time;
+    time.start();
+    if (run.startImage.isNull() && run.enableControl)
+        run.startImage = madeStartImage(pipeline, run, job);
+    job.setTitle("Generating");
+    FrameMaker maker(pipeline, run);
+    RenderedFrames frames(run.fps);
+    const int frameCount = int(run.keyframes.size());
+    while (frames.count() < frameCount) {
+        const std::optional<QImage> frame = maker.next(reportFrame(job, frames.count(), frameCount));
+        if (!frame)
+            throw Cancelled();
+        frames.add(upscaler.upscale(*frame));
+        show(*frame, deservesPreview(frames.count()) ? frames.preview() : QString());
+    }
+
+    const QString film = *record.videoFile();
+    frames.writeFilm(film);
+    writeThumbnail(*record.thumbnailFile(), frames.first());
+    writeThumbnail(*record.initThumbnailFile(), frames.first());
+    record.durationSeconds = factsOfVideo(film).seconds;
+    record.generationTimeSeconds = float(time.elapsed()) / 1000;
+    return record;
+}
+
+} // namespace tindrel

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "records/generated_video.h"
+#include "services/diffusion/run_settings.h"
+#include "services/diffusion/upscaler.h"
+#include "services/job_board.h"
+
+#include <functional>
+
+namespace tindrel
+{
+
+class ModelInUse;
+
+// Everything that makes one video.
+struct VideoRun : RunSettings {
+    QList<KeyframeSettings> keyframes; // one a frame
+    int fps = generation::fps.value();
+    bool enableControl = generation::enableControl.value();
+    bool rawControlInput = generation::rawControlInput.value();
+    bool is360 = false;
+
+    void check() const;
+};
+
+// What is to be seen while a video is rendered: its newest frame and, now and then, a film of all so far.
+using ShowFrame = std::function<void(const QImage &frame, const QString &film)>;
+
+// Renders the video and puts its files into the library; the record is the caller's to store. Blocks for as
+// long as it takes.
+GeneratedVideo::Micro render(const VideoRun &run, const QString &modelFolder, ModelInUse &model,
+                             Upscaler &upscaler, Job &job, const ShowFrame &show);
+
+} // namespace tindrel
