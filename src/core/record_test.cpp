@@ -1,11 +1,15 @@
 #include "core/record.h"
 
+#include "support/coding.h"
+
 #include <gtest/gtest.h>
 
 namespace tindrel
 {
 namespace
 {
+
+using tests::errorOf;
 
 struct Metadata {
     qint64 page = 0;
@@ -72,17 +76,6 @@ struct Event {
 };
 BOOST_DESCRIBE_STRUCT(Event, (), (_0))
 using Signal = std::variant<Pulse, Authenticate, Event>;
-
-template <typename T>
-QString errorOf(const QByteArray &text)
-{
-    try {
-        fromJson<T>(text);
-    } catch (const CodingError &error) {
-        return error.message();
-    }
-    return "none";
-}
 
 const QByteArray everything = R"({
     "id":"6f9619ff-8b86-d011-b42d-00c04fc964ff","displayName":"Ada","price":"12.5","cached":{"x":1},"side":"S",

@@ -5,6 +5,7 @@
 #include "records/invitation.h"
 #include "records/relationship.h"
 #include "records/user.h"
+#include "support/coding.h"
 
 #include <gtest/gtest.h>
 
@@ -13,23 +14,14 @@ namespace tindrel
 namespace
 {
 
+using tests::errorOf;
+
 const QByteArray id = "6F9619FF-8B86-D011-B42D-00C04FC964FF";
 
 template <typename T>
 void expectUnchanged(const QByteArray &text)
 {
     EXPECT_EQ(toJson(fromJson<T>(text)), text);
-}
-
-template <typename T>
-QString errorOf(const QByteArray &text)
-{
-    try {
-        fromJson<T>(text);
-    } catch (const CodingError &error) {
-        return error.message();
-    }
-    return "none";
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "records/search_result.h"
 #include "records/series.h"
 #include "records/speech.h"
+#include "support/coding.h"
 
 #include <gtest/gtest.h>
 
@@ -11,21 +12,12 @@ namespace tindrel
 namespace
 {
 
+using tests::errorOf;
+
 const QByteArray id = "6F9619FF-8B86-D011-B42D-00C04FC964FF";
 const QByteArray image = R"({"id":")" + id +
                          R"(","prompt":"p","negativePrompt":"","stepCount":1,"seed":2,"disableSafety":false,
                          "createdDate":"2024-03-01T12:00:00Z")";
-
-template <typename T>
-QString errorOf(const QByteArray &text)
-{
-    try {
-        fromJson<T>(text);
-    } catch (const CodingError &error) {
-        return error.message();
-    }
-    return "none";
-}
 
 } // namespace
 
