@@ -124,6 +124,56 @@ TEST_F(Transfers, EndWhenTheLineIsSilentOrTheUserCancels)
     EXPECT_LT(clock.elapsed(), 3000);
 }
 
+// Takes an upload in small bites until it has `appetite` bytes, and then no more.
+struct SlowStore {
+    explicit SlowStore(qint64 appetite)
+    {
+        QObject::connect(&server, &QTcpServer::newConnection, &server, [this, appetite] {
+            QTcpSocket *socket = server.nextPendingConnection();
+            socket->setReadBufferSize(1);
+            auto *timer = new QTimer(socket);
+            timer->callOnTimeout([this, socket, appetite] {
+                socket->setReadBufferSize(256 * 1024);
+                if (eaten < appetite)
+                    eaten += socket->readAll().size();
+                if (eaten >= expected)
+                    socket->write("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+            });
+            timer->start(20);
+        });
+        server.listen(QHostAddress::LocalHost);
+    }
+
+    QString upload(std::chrono::milliseconds patience)
+    {
+        return outcome([&] {
+            QBuffer bytes;
+            bytes.setData(QByteArray(expected, 'x'));
+            bytes.open(QIODevice::ReadOnly);
+            uploadToSignedAddress(QUrl(QString("http://127.0.0.1:%1/store").arg(server.serverPort())), bytes,
+                                  "image/heic", {.patience = patience});
+        });
+    }
+
+    static constexpr int expected = 25'000'000;
+    QTcpServer server;
+    qint64 eaten = 0;
+};
+
+TEST(Upload, MayTakeLongButNotStandStill)
+{
+    SlowStore steady(SlowStore::expected * 2);
+    QElapsedTimer clock;
+    clock.start();
+    EXPECT_EQ(steady.upload(1s), "");
+    EXPECT_GT(clock.elapsed(), 1500);
+
+    SlowStore stuck(1'000'000);
+    clock.start();
+    EXPECT_EQ(stuck.upload(500ms), "The upload was interrupted. Please check your connection and try again.");
+    EXPECT_LT(clock.elapsed(), 3000);
+}
+
 TEST(Upload, UsesTheSignedAddressByteForByte)
 {
     const QByteArray signedPath =

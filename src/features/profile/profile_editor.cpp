@@ -1,6 +1,7 @@
 #include "features/profile/profile_editor.h"
 
 #include "core/background.h"
+#include "services/file_type.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -112,7 +113,7 @@ static QByteArray readPicture(const QString &path)
 
 QCoro::Task<> ProfileEditor::changePicture()
 {
-    const FileRequest request{"", {"Images (*.jpg *.jpeg *.png *.heic *.webp *.gif *.bmp *.tiff)"}};
+    const FileRequest request = choose(FileType::image);
     const QList<QUrl> files = co_await alive(this, m_presenter.chooseFile(request));
     if (files.isEmpty() || !m_network.session.user())
         co_return;
