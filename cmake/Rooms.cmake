@@ -68,6 +68,11 @@ function(tindrel_qml_room name uri sources resources modules)
     if(singleton)
       set_source_files_properties("${file}" PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
     endif()
+    # For files that import a module whose own description is faulty.
+    file(STRINGS "${file}" unchecked REGEX "^// qmllint skip" LIMIT_COUNT 1)
+    if(unchecked)
+      set_source_files_properties("${file}" PROPERTIES QT_QML_SKIP_QMLLINT TRUE)
+    endif()
   endforeach()
   file(GLOB_RECURSE pictures RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" CONFIGURE_DEPENDS *.svg *.png *.jpg)
   qt_add_qml_module(${name} STATIC

@@ -31,7 +31,7 @@ QRectF inset(QRectF picture, QRectF wanted)
 
 QImage Droste::apply(const QImage &image) const
 {
-    constexpr int view = 4;
+    constexpr int fineness = 4; // the small copies would flicker without it
     const QRectF picture(QPointF(), QSizeF(image.size()));
     const QRectF wanted = QRectF(insetPoint0, insetPoint1).normalized();
     if (!wanted.intersects(picture) || !std::isfinite(strands + periodicity + rotation) || !(zoom > 0))
@@ -48,8 +48,9 @@ QImage Droste::apply(const QImage &image) const
     const Complex turn = std::polar(1 / zoom, -rotation);
     const double height = picture.height();
 
-    const auto source = [=](QPointF point) {
-        const Complex arm = (Complex(point.x(), view * height - point.y()) - heart) * turn;
+    const auto source = [=](QPointF fine) {
+        const QPointF point = fine / fineness;
+        const Complex arm = (Complex(point.x(), height - point.y()) - heart) * turn;
         if (arm == 0.0)
             return QPointF();
         Complex found = std::exp(std::log(arm) * twist);
@@ -60,8 +61,9 @@ QImage Droste::apply(const QImage &image) const
             found /= share;
         return QPointF(at().x(), height - at().y());
     };
-    return images::resized(images::remapped(image, image.size() * view, images::Outside::nearestEdge, source),
-                           image.size());
+    const QImage fine =
+        images::remapped(image, image.size() * fineness, images::Outside::nearestEdge, source);
+    return images::resized(fine, image.size());
 }
 
 } // namespace tindrel

@@ -18,7 +18,6 @@ struct Droste {
 
     bool operator==(const Droste &) const = default;
 
-    // Shows four times the picture's width and height from its lower left corner, at the picture's size.
     // Without a rectangle inside the picture there is nothing to repeat: the picture itself.
     QImage apply(const QImage &image) const;
 };

@@ -16,11 +16,11 @@ TEST(Droste, RepeatsThePictureInsideItself)
     const Droste droste{.insetPoint0 = {32, 32}, .insetPoint1 = {96, 96}, .strands = 0};
     const QImage result = droste.apply(image);
     ASSERT_EQ(result.size(), image.size());
-    // The view is four times as wide: the picture's top edge lies a quarter up, its copies' edges further in.
     const QColor red(Qt::red);
-    EXPECT_EQ(result.pixelColor(16, 97), red);
-    EXPECT_EQ(result.pixelColor(16, 105), red);
-    EXPECT_EQ(result.pixelColor(16, 102), QColor(Qt::white));
+    for (const int edge : {8, 36, 50})
+        EXPECT_EQ(result.pixelColor(64, edge), red) << edge;
+    for (const int between : {24, 44})
+        EXPECT_EQ(result.pixelColor(64, between), QColor(Qt::white)) << between;
 }
 
 TEST(Droste, WithoutARectangleThePictureStays)

@@ -56,9 +56,9 @@ QImage lineArt(const QImage &image, float contrast, float threshold)
     cv::cvtColor(matrix(from), gray, cv::COLOR_BGRA2GRAY);
     cv::GaussianBlur(gray, gray, cv::Size(3, 3), 0);
 
-    // The root brings faint edges within reach of the threshold.
+    // The root brings faint edges within reach: a threshold of 0.42 finds a step of 20 levels out of 255.
     cv::Mat strength;
-    cv::sqrt(slopes(gray), strength);
+    cv::pow(slopes(gray), 1 / 3.0, strength);
     const double hardness = std::pow(10, contrast / 50);
     cv::Mat white;
     strength.convertTo(white, CV_8U, -255 * hardness, 255 + 255 * hardness * std::max(threshold, 0.0F));

@@ -16,7 +16,7 @@ Item {
         anchors.fill: parent
         layer.enabled: true
         layer.smooth: true
-        layer.textureSize: Qt.size(width / 4, height / 4)
+        layer.textureSize: Qt.size(width / 4, height / 4) // qmllint disable
         fragmentShader: "effects/blur.frag.qsb"
     }
 

@@ -16,6 +16,7 @@ layout(std140, binding = 0) uniform buf {
     vec4 radii;
     vec4 part;
     vec4 tint;
+    vec2 fade;
     float opacity;
 };
 layout(binding = 1) uniform sampler2D backdrop;
@@ -23,5 +24,5 @@ layout(binding = 1) uniform sampler2D backdrop;
 void main()
 {
     vec4 color = tint + texture(backdrop, behind) * (1.0 - tint.a);
-    fragColor = color * withinCorners(place, size, radii) * opacity;
+    fragColor = color * withinCorners(place, size, radii) * mix(fade.x, fade.y, place.y) * opacity;
 }

@@ -13,6 +13,7 @@ layout(std140, binding = 0) uniform buf {
     vec4 radii;
     vec4 part;
     vec4 tint;
+    vec2 fade;
     float opacity;
 };
 

@@ -1,6 +1,6 @@
+#include "support/interface.h"
 #include "ui/effects/backdrop_capture.h"
 
-#include <QQuickView>
 #include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
@@ -12,47 +12,33 @@ namespace
 {
 
 // A window with a white and a black half behind a grid of panels.
-class Window : public QQuickView
+class Window : public tests::QmlView
 {
 public:
     explicit Window(int panels)
-    {
-        m_component.setData(QString(R"(
-            import QtQuick
-            import Tindrel.Ui
-
+        : QmlView(R"(
             Backdrop {
-                id: root
+                property int panels
                 property alias stripe: stripe
 
+                width: 400; height: 300
                 Rectangle { anchors.fill: parent; color: "white" }
                 Rectangle { id: stripe; x: 200; width: 200; height: 300; color: "black" }
                 Grid {
                     columns: 8
                     Repeater {
-                        model: %1
+                        model: panels
                         Panel { width: 50; height: 50; radius: 0; color: "#10ff0000" }
                     }
                 }
-            })")
-                                .arg(panels)
-                                .toUtf8(),
-                            QUrl());
-        setContent(QUrl(), &m_component, m_component.create());
-        setResizeMode(SizeRootObjectToView);
-        resize(400, 300);
-        show();
-        m_isShown = QTest::qWaitForWindowExposed(this);
+            })",
+                  {{"panels", panels}})
+    {
         QTest::qWait(100);
     }
 
     int captures() const { return BackdropCapture::of(this)->captures(); }
-    void moveStripe(int x) { rootObject()->property("stripe").value<QQuickItem *>()->setX(x); }
-
-    bool m_isShown = false;
-
-private:
-    QQmlComponent m_component{engine()};
+    void moveStripe(int x) { value("stripe").value<QQuickItem *>()->setX(x); }
 };
 
 } // namespace

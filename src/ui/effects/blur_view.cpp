@@ -54,6 +54,8 @@ public:
         QVector4D radii;
         QVector4D part;
         QVector4D tint;
+        QVector2D fade;
+        float opacity;
     };
     Values values{};
     QPointer<QSGTextureProvider> backdrop;
@@ -75,10 +77,9 @@ public:
         char *buffer = state.uniformData()->data();
         std::memcpy(buffer, state.combinedMatrix().constData(), matrixSize);
         std::memcpy(buffer + matrixSize, state.modelViewMatrix().constData(), matrixSize);
-        const auto &values = static_cast<BlurMaterial *>(newMaterial)->values;
+        BlurMaterial::Values values = static_cast<BlurMaterial *>(newMaterial)->values;
+        values.opacity = state.opacity();
         std::memcpy(buffer + 2 * matrixSize, &values, sizeof values);
-        const float opacity = state.opacity();
-        std::memcpy(buffer + 2 * matrixSize + sizeof values, &opacity, sizeof opacity);
         return true;
     }
 
@@ -168,6 +169,15 @@ void BlurView::setColor(const QColor &color)
     emit colorChanged();
 }
 
+void BlurView::setFade(const QVector2D &fade)
+{
+    if (m_fade == fade)
+        return;
+    m_fade = fade;
+    update();
+    emit fadeChanged();
+}
+
 QSGNode *BlurView::flatNode(QSGNode *oldNode)
 {
     auto *node = static_cast<QSGRectangleNode *>(oldNode);
@@ -197,7 +207,9 @@ QSGNode *BlurView::updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *)
         .sceneSize = {1, 1},
         .radii = radii(),
         .part = {},
-        .tint = {m_color.redF() * alpha, m_color.greenF() * alpha, m_color.blueF() * alpha, alpha}};
+        .tint = {m_color.redF() * alpha, m_color.greenF() * alpha, m_color.blueF() * alpha, alpha},
+        .fade = m_fade,
+        .opacity = 1};
 
     const BackdropCapture *capture = BackdropCapture::of(window());
     material.backdrop = capture && capture->blurred() ? capture->blurred()->textureProvider() : nullptr;

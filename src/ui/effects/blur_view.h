@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QQuickItem>
+#include <QVector2D>
 #include <QVector4D>
 #include <optional>
 
@@ -19,6 +20,8 @@ class BlurView : public QQuickItem
     Q_PROPERTY(QVector4D radii READ radii WRITE setRadii NOTIFY radiiChanged)
     Q_PROPERTY(
         QColor color READ color WRITE setColor NOTIFY colorChanged) // of the tint; a clear one shows nothing
+    // How much of it is there at its upper and at its lower edge
+    Q_PROPERTY(QVector2D fade READ fade WRITE setFade NOTIFY fadeChanged)
     QML_ELEMENT
 
 public:
@@ -31,9 +34,13 @@ public:
     const QColor &color() const { return m_color; }
     void setColor(const QColor &color);
 
+    const QVector2D &fade() const { return m_fade; }
+    void setFade(const QVector2D &fade);
+
 signals:
     void radiiChanged();
     void colorChanged();
+    void fadeChanged();
 
 protected:
     QSGNode *updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *data) override;
@@ -46,6 +53,7 @@ private:
     qreal m_radius = 0;
     std::optional<QVector4D> m_radii;
     QColor m_color = Qt::transparent;
+    QVector2D m_fade{1, 1};
 };
 
 } // namespace tindrel

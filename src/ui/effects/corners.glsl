@@ -7,5 +7,5 @@ float withinCorners(vec2 place, vec2 size, vec4 radii)
     float radius = min(point.y < 0.0 ? side.x : side.y, min(size.x, size.y) * 0.5);
     vec2 beyond = abs(point) - size * 0.5 + radius;
     float distance = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - radius;
-    return radius > 0.0 ? 1.0 - smoothstep(-fwidth(distance), 0.0, distance) : 1.0;
+    return clamp(0.5 - distance / fwidth(distance), 0.0, 1.0);
 }

@@ -28,6 +28,9 @@ Rectangle {
             StatusSection {}
             MediaSection {}
             DreamSection {}
+            EffectsSection {}
+            LayoutSection {}
+            ImagesSection {}
         }
     }
 }

@@ -8,17 +8,24 @@ VideoOutput {
     property list<url> urls
     property int index: 0
 
+    function showNext() {
+        index = (index + 1) % urls.length;
+        player.position = 0;
+        player.play();
+    }
+
     fillMode: VideoOutput.PreserveAspectCrop
 
+    MediaDevices { id: devices }
+    AudioOutput { id: sound }
     MediaPlayer {
         id: player
         source: view.urls.length > 0 ? view.urls[view.index % view.urls.length] : ""
-        loops: view.urls.length > 1 ? 1 : MediaPlayer.Infinite
         videoOutput: view
-        audioOutput: AudioOutput {}
+        audioOutput: devices.audioOutputs.length > 0 ? sound : null // or it would wait for one
         onMediaStatusChanged: {
             if (mediaStatus === MediaPlayer.EndOfMedia)
-                view.index = (view.index + 1) % view.urls.length;
+                Qt.callLater(view.showNext); // qmllint disable
             else if (mediaStatus === MediaPlayer.LoadedMedia)
                 play();
         }

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Tindrel.Ui
 
@@ -53,12 +54,14 @@ Item {
         mipmap: picture.fullSize
     }
 
-    Loader {
+    Lazy {
         active: !picture.plain && image.status === Image.Ready
         anchors.centerIn: parent
         width: picture.crop ? picture.width : image.paintedWidth
         height: picture.crop ? picture.height : image.paintedHeight
-        sourceComponent: Rounded {
+
+        Rounded {
+            anchors.fill: parent
             source: image
             radius: picture.radius
             part: picture.shownPart

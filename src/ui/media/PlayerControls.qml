@@ -6,7 +6,7 @@ import Tindrel.Ui
 Panel {
     id: controls
 
-    required property PlayerView view
+    required property var view // the PlayerView
 
     function clock(seconds: real): string {
         const whole = Math.floor(seconds);

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtMultimedia
 import QtQuick
 import Tindrel.Ui
@@ -17,34 +18,39 @@ FocusScope {
     property real radius: 0
     property real startVideoAtSeconds: 0 // a wish: goes back to 0 once it is fulfilled
 
-    readonly property real lastPlayInSeconds: player.position / 1000
-    readonly property real durationInSeconds: player.duration / 1000
+    readonly property real lastPlayInSeconds: player.position / 1000 // qmllint disable
+    readonly property real durationInSeconds: player.duration / 1000 // qmllint disable
     readonly property string error: player.errorString
-    readonly property bool isLoaded: player.mediaStatus >= MediaPlayer.LoadedMedia
-                                     && player.mediaStatus <= MediaPlayer.EndOfMedia
 
     function seek(seconds: real) {
-        player.position = Math.max(0, Math.min(seconds * 1000, player.duration));
+        player.position = 1000 * Math.max(0, Math.min(seconds, durationInSeconds));
     }
     function skipForward(seconds: real) { seek(lastPlayInSeconds + seconds) }
     function skipBack(seconds: real) { seek(lastPlayInSeconds - seconds) }
 
     function applyPlayingState() {
-        if (!isLoaded)
+        if (player.mediaStatus < MediaPlayer.LoadedMedia || player.mediaStatus === MediaPlayer.InvalidMedia)
             return;
-        if (startVideoAtSeconds !== 0) {
+        if (isPlaying && player.mediaStatus === MediaPlayer.EndOfMedia)
+            seek(0);
+        else if (startVideoAtSeconds !== 0)
             seek(startVideoAtSeconds);
-            startVideoAtSeconds = 0;
-        }
+        startVideoAtSeconds = 0;
         if (isPlaying)
             player.play();
-        else
+        else if (player.mediaStatus !== MediaPlayer.EndOfMedia)
             player.pause();
+    }
+
+    function finish() {
+        if (loop)
+            applyPlayingState();
+        else
+            isPlaying = false;
     }
 
     onIsPlayingChanged: applyPlayingState()
     onStartVideoAtSecondsChanged: if (startVideoAtSeconds !== 0) applyPlayingState()
-    onIsLoadedChanged: applyPlayingState()
 
     implicitWidth: output.implicitWidth
     implicitHeight: output.implicitHeight
@@ -53,35 +59,47 @@ FocusScope {
     Accessible.name: qsTr("Video")
     Keys.onSpacePressed: isPlaying = !isPlaying
 
-    layer.enabled: radius > 0 && GraphicsInfo.api !== GraphicsInfo.Software
-    layer.effect: Rounded { radius: view.radius }
-
     MediaPlayer {
         id: player
         source: view.videoURL
-        loops: view.loop ? MediaPlayer.Infinite : 1
         videoOutput: output
-        audioOutput: AudioOutput {
-            muted: view.isMuted
-            volume: view.volume
+        audioOutput: devices.audioOutputs.length > 0 ? sound : null // or it would wait for one
+        onMediaStatusChanged: {
+            if (mediaStatus === MediaPlayer.LoadedMedia)
+                view.applyPlayingState();
+            else if (mediaStatus === MediaPlayer.EndOfMedia)
+                Qt.callLater(view.finish); // qmllint disable
         }
-        onMediaStatusChanged: if (mediaStatus === MediaPlayer.EndOfMedia && !view.loop) view.isPlaying = false
     }
 
+    MediaDevices { id: devices }
+    AudioOutput {
+        id: sound
+        muted: view.isMuted
+        volume: view.volume
+    }
     VideoOutput {
         id: output
         anchors.fill: parent
         fillMode: view.videoGravity
+        layer.enabled: view.radius > 0 && GraphicsInfo.api !== GraphicsInfo.Software
+        layer.effect: Rounded { radius: view.radius }
     }
 
-    Label {
-        anchors.centerIn: parent
-        width: parent.width - 2 * Theme.padding
+    Rectangle {
+        anchors.fill: parent
         visible: view.error !== ""
-        text: view.error
-        color: Theme.secondary
-        horizontalAlignment: Text.AlignHCenter
-        wrapMode: Text.Wrap
+        radius: view.radius
+        color: Theme.backgroundOff
+
+        Label {
+            anchors { fill: parent; margins: Theme.padding }
+            text: view.error
+            color: Theme.secondary
+            horizontalAlignment: Text.AlignHCenter
+            verticalAlignment: Text.AlignVCenter
+            wrapMode: Text.Wrap
+        }
     }
 
     PlayerControls {

@@ -11,8 +11,9 @@ ImageView::ImageView(QQuickItem *parent) : QQuickItem(parent)
     setFlag(ItemHasContents);
 }
 
-void ImageView::setImage(const QImage &image)
+void ImageView::setImage(const QVariant &value)
 {
+    const auto image = value.value<QImage>();
     if (m_image.cacheKey() == image.cacheKey())
         return;
     m_image = image;

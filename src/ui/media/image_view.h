@@ -10,7 +10,7 @@ namespace tindrel
 class ImageView : public QQuickItem
 {
     Q_OBJECT
-    Q_PROPERTY(QImage image READ image WRITE setImage NOTIFY imageChanged)
+    Q_PROPERTY(QVariant image READ image WRITE setImage NOTIFY imageChanged) // a QImage, or nothing
     Q_PROPERTY(
         bool crop READ crop WRITE setCrop NOTIFY cropChanged) // fills the view instead of fitting into it
     QML_ELEMENT
@@ -18,8 +18,8 @@ class ImageView : public QQuickItem
 public:
     explicit ImageView(QQuickItem *parent = nullptr);
 
-    const QImage &image() const { return m_image; }
-    void setImage(const QImage &image);
+    QVariant image() const { return m_image; }
+    void setImage(const QVariant &value);
 
     bool crop() const { return m_crop; }
     void setCrop(bool crop);

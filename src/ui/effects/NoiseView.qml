@@ -1,0 +1,6 @@
+import QtQuick
+
+// A slow play of colours.
+TimeShader {
+    name: "Rainbow Noise"
+}

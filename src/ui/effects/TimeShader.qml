@@ -1,0 +1,18 @@
+import QtQuick
+
+// Fills itself with a shader that changes with time, chosen by its name: "Rainbow Noise" is rainbowNoise.frag.
+ShaderEffect {
+    id: effect
+
+    required property string name
+    property real startTime: Date.now() // milliseconds since 1970
+    property real time: 0 // seconds since then
+    readonly property string functionName: name.charAt(0).toLowerCase() + name.slice(1).replace(/ /g, "")
+
+    fragmentShader: "effects/" + functionName + ".frag.qsb"
+
+    FrameAnimation {
+        running: effect.visible
+        onTriggered: effect.time = (Date.now() - effect.startTime) / 1000
+    }
+}

@@ -1,0 +1,83 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Ui
+
+ColumnLayout {
+    id: section
+
+    Layout.fillWidth: true
+    spacing: 32
+
+    component Landscape: Image {
+        width: 240
+        height: 160
+        source: "gallery/landscape.jpg"
+        sourceSize { width: 480; height: 320 }
+    }
+
+    GallerySection {
+        title: "Effects"
+
+        Landscape {
+            GradedBlur { width: parent.width; height: 60 }
+            GradedBlur { width: parent.width; height: 60; anchors.bottom: parent.bottom; direction: GradedBlur.BlurBottom }
+        }
+        Landscape {
+            layer.enabled: true
+            layer.effect: VariableBlur { radius: 16; offset: 0.3; interpolation: 0.5 }
+        }
+        Landscape {
+            layer.enabled: true
+            layer.effect: ReverseMask { mask: holes }
+
+            Item {
+                id: holes
+                anchors.fill: parent
+                visible: false
+                layer.enabled: true
+
+                Label { anchors.centerIn: parent; text: "Dream"; type: Type.LargeTitle; weight: Font.Black }
+            }
+        }
+        Landscape {
+            layer.enabled: true
+            layer.effect: Rounded { radii: Qt.vector4d(0, 40, 0, 40) }
+        }
+        NoiseView { width: 240; height: 160 }
+        Item {
+            width: 120
+            height: 160
+
+            Repeater {
+                model: 3
+
+                Item {
+                    id: sample
+                    required property int index
+                    x: 20
+                    y: 10 + 50 * index
+                    width: 80
+                    height: 30
+
+                    Glow { source: plate; size: sample.index }
+                    Rectangle { id: plate; anchors.fill: parent; radius: 8; color: Theme.accentSky }
+                }
+            }
+        }
+    }
+
+    GallerySection {
+        title: "Appearing"
+
+        Button { text: overlay.shown ? "Hide" : "Show"; onClicked: overlay.shown = !overlay.shown }
+        AnimatedVisibility {
+            id: overlay
+            shown: true
+            Card { width: 120; height: 40 }
+        }
+        OnAppearAnimation {
+            Card { width: 120; height: 40 }
+        }
+    }
+}
