@@ -49,8 +49,8 @@ QNetworkRequest RequestClient::prepare(const Request &request) const
     if (authorized)
         prepared.setRawHeader("Authorization", "Bearer " + m_token.toUtf8());
 
-    // Whoever carries credentials stays with the service.
-    const bool secret = prepared.hasRawHeader("Authorization");
+    // What is sent to the service stays with it.
+    const bool secret = prepared.hasRawHeader("Authorization") || request.body;
     prepared.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
                           secret ? QNetworkRequest::SameOriginRedirectPolicy
                                  : QNetworkRequest::NoLessSafeRedirectPolicy);

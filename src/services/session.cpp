@@ -15,7 +15,7 @@ static const Setting<std::optional<User::Personal>> storedUser{"user2"};
 // Names and e-mail come only with a user's first Sign in with Apple: they serve a second try.
 static const Setting<SIWARequest> mostRecentSIWARequest{"mostRecentSIWARequest"};
 
-// Set while a token lies in the keychain that could not be removed at sign-out.
+// Set while the keychain may hold a token that could be neither removed nor replaced.
 static const Setting<bool> tokenIsStale{"tokenIsStale", false};
 
 static User::Personal keepsake(User::Personal user)
@@ -144,8 +144,8 @@ void Session::signOut()
 
 QCoro::Task<> Session::refreshUser()
 {
-    const QString token = m_client.token();
     const Hardware device = co_await alive(this, m_device.currentHardware());
+    const QString token = m_client.token();
     const Request renewal =
         Request::get("/v1/auth/token").header("qws-hardware", toJson(device)).needsToken();
     std::optional<User::Personal> user;
@@ -229,10 +229,9 @@ QCoro::Task<> Session::keepToken()
             co_await alive(this, std::move(change));
             tokenIsStale.reset();
         } catch (const KeychainError &error) {
+            tokenIsStale.set(error.cause() != KeychainError::Cause::missing);
             if (!token.isEmpty())
                 emit tokenNotKept(error.message());
-            else if (error.cause() != KeychainError::Cause::missing)
-                tokenIsStale.set(true);
         }
     } while (token != m_client.token());
     m_keepingToken = false;

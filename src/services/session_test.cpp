@@ -292,6 +292,13 @@ TEST_F(Sessions, SayWhenTheKeychainIsLocked)
 
     const QUuid device = outcome(network->device.currentHardware()).deviceIdentifier;
     EXPECT_EQ(outcome(network->device.currentHardware()).deviceIdentifier, device);
+
+    QSignalSpy notKept(&session(), &Session::tokenNotKept);
+    outcome(session().signUp(newUser()));
+    EXPECT_TRUE(notKept.wait());
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedOut) << "the token in the keychain is somebody else's";
 }
 
 } // namespace tindrel
