@@ -7,10 +7,11 @@
 namespace tindrel
 {
 
-// How dark a line at each whole number is at this place, where a pixel covers `extent`.
+// How dark the lines between the squares are at this place, where a pixel covers `extent`. The eye is above
+// the middle of a square.
 static double line(double place, double extent)
 {
-    const double distance = std::abs(place - std::round(place));
+    const double distance = 0.5 - std::abs(place - std::round(place));
     const double width = std::max(extent, 0.02);
     const double fading = std::clamp(0.5 / width - 1, 0.0, 1.0); // lines that would touch are left out
     return std::clamp(1.5 - distance / width, 0.0, 1.0) * fading;
