@@ -229,16 +229,16 @@ private:
     Colour river(Point p) const
     {
         const float below = p.y - m_scene.water;
-        const float away = std::log(below + 0.025F);
-        const float ripple = fbm(p.x * 1.3F / (below + 0.09F), away * 8, 4, m_scene.seed + 3);
+        const float away = std::log(below + 0.04F);
+        const float ripple = fbm(p.x / (below + 0.12F), away * 7, 3, m_scene.seed + 3);
         // Lights are drawn out downwards: several heights answer for one place.
+        constexpr int samples = 5;
         Colour mirrored;
-        for (int i = 0; i < 4; ++i) {
-            const float stretch = 1.15F + (static_cast<float>(i) - 1.5F) * 0.22F;
-            mirrored += shore({p.x + 0.022F * ripple * (0.3F + below * 3),
-                               m_scene.water - 0.003F - below * stretch - 0.05F * ripple * below},
-                              true) *
-                        0.25F;
+        for (int i = 0; i < samples; ++i) {
+            const float stretch = 1.2F + (static_cast<float>(i) - 2) * 0.16F;
+            const Point place{p.x + 0.012F * ripple * (0.4F + below * 3),
+                              m_scene.water - 0.003F - below * stretch - 0.05F * ripple * below};
+            mirrored += shore(place, true) * (1.0F / samples);
         }
         const Colour colour =
             mix(mirrored * (0.92F + 0.35F * ripple), hex(m_scene.deep), 0.18F + 0.9F * below);

@@ -22,8 +22,9 @@ struct Scene {
     float ruggedness = 0.5F;
     float height = 0.09F;
     float firs = 0.06F;
-    float snow = 0; // on the far mountains
-    float lake = 0; // where the water begins; 0: none
+    float snow = 0;  // on the far mountains
+    float lake = 0;  // where the water begins; 0: none
+    float bloom = 0; // how many flowers the near meadows have
     int seed = 1;
 };
 
@@ -168,7 +169,8 @@ const std::vector<Scene> &scenes()
          .first = 0.46F,
          .ruggedness = 0.08F,
          .height = 0.075F,
-         .firs = 0.055F,
+         .firs = 0.045F,
+         .bloom = 0.75F,
          .seed = 51},
         // Morning fog
         {.sky = {.colours = {{0, 0x2F7480}, {0.6F, 0x9CCAC2}, {1, 0xF7F2DA}},
@@ -209,7 +211,7 @@ public:
                  Ridge({top, isShore ? 0.06F : height, 0.32F + 0.34F * depth,
                         scene.ruggedness * (1 - 0.65F * depth), scene.seed + i * 7},
                        canvas),
-                 Firs{scene.firs * std::pow(depth, 1.7F) * 1.35F, 0.011F + 0.021F * depth, scene.seed + i}});
+                 Firs{scene.firs * std::pow(depth, 1.7F) * 1.35F, 0.007F + 0.014F * depth, scene.seed + i}});
         }
     }
 
@@ -277,12 +279,34 @@ private:
                                     0.35F + 0.65F * smoothstep(-0.05F, 0.2F, slope));
             colour = mix(colour, snow, m_scene.snow * cover * (1 - depth));
         }
-        const float fog = m_scene.mistiness * (1 - 0.8F * depth) * smoothstep(0, 0.15F, below);
+        if (m_scene.bloom > 0 && depth > 0.5F) {
+            colour = flowers(p, depth, below, colour);
+        }
+        const float fog = m_scene.mistiness * (1 - 0.96F * depth) * smoothstep(0, 0.15F, below);
         colour = mix(colour, hex(m_scene.mist), clamp01(fog));
         // The side towards the light catches some of it.
         const float near = std::exp(-3 * std::hypot(p.x - light.x, p.y - light.y));
         return colour + hex(m_scene.sky.lightColour) *
                             (0.35F * m_scene.sky.glow * near * (1 - 0.6F * depth) * std::exp(-below * 30));
+    }
+
+    // Poppies and daisies, larger towards the viewer.
+    Colour flowers(Point p, float depth, float below, Colour colour) const
+    {
+        const float cell = 0.005F + 0.045F * std::pow(depth - 0.5F, 1.5F);
+        const int column = static_cast<int>(std::floor(p.x / cell));
+        const int row = static_cast<int>(std::floor(p.y / cell * 1.6F));
+        const float drift = 0.5F + 0.9F * noise(p.x * 7, p.y * 16, m_scene.seed + 60);
+        if (random(column, row, 1) > m_scene.bloom * drift || below < cell) {
+            return colour;
+        }
+        const Point middle{(static_cast<float>(column) + 0.25F + 0.5F * random(column, row, 2)) * cell,
+                           (static_cast<float>(row) + 0.25F + 0.5F * random(column, row, 3)) * cell / 1.6F};
+        const float away = std::hypot(p.x - middle.x, (p.y - middle.y) * 1.4F);
+        const float kind = random(column, row, 4);
+        const Colour petals = hex(kind < 0.45F ? 0xF0402C : kind < 0.75F ? 0xFFFFF4 : 0xFFD23C);
+        return mix(colour, petals,
+                   0.9F * inside(away - cell * (0.14F + 0.1F * random(column, row, 5)), m_pixel * 1.5F));
     }
 
     const Scene &m_scene;

@@ -133,9 +133,9 @@ const std::vector<Scene> &scenes()
          .sky = {.colours = {{0, 0x04040F}, {0.5F, 0x0A0A24}, {1, 0x060618}},
                  .horizon = 1.4F,
                  .light = {0.02F, 0.48F},
-                 .lightColour = 0xFFE0B8,
+                 .lightColour = 0x7C8CE0,
                  .disc = 0,
-                 .glow = 0.25F,
+                 .glow = 0.1F,
                  .clouds = 0,
                  .stars = 0.8F,
                  .seed = 61},
@@ -194,8 +194,8 @@ private:
     {
         Colour colour = wonder(p, m_scene.sky.at(p, isMirrored));
         const Colour dark = hex(m_scene.landColour);
-        const Colour air = m_scene.sky.colours.at(1);
-        colour = mix(colour, mix(dark, air, 0.28F) * (1 + 0.3F * fbm(p.x * 12, p.y * 24, 3, 2)),
+        const Colour air = m_scene.sky.colours.at(0.72F);
+        colour = mix(colour, mix(dark, air, 0.4F) * (1 + 0.3F * fbm(p.x * 12, p.y * 24, 3, 2)),
                      row(p, m_hills, 0.5F));
         colour = mix(colour, dark, row(p, m_land, 1));
         return m_scene.wonder == Wonder::trails    ? tree(p, colour)
@@ -207,7 +207,7 @@ private:
     {
         float distance = ridge.at(p.x) - p.y;
         if (m_scene.firs > 0 && distance < m_scene.firs * 1.7F && distance > -0.01F) {
-            const Firs firs{m_scene.firs * size, 0.024F * size, m_scene.seed + static_cast<int>(size * 8)};
+            const Firs firs{m_scene.firs * size, 0.015F * size, m_scene.seed + static_cast<int>(size * 8)};
             distance = std::min(distance, firs.distance(p, ridge));
         }
         return inside(distance, m_pixel * 1.5F);
@@ -314,30 +314,39 @@ private:
     Colour tree(Point p, Colour colour) const
     {
         const Colour dark = hex(m_scene.landColour);
-        const Point foot{0.2F, m_land.at(0.2F) + 0.01F};
+        const Point foot{0.17F, m_land.at(0.17F) + 0.01F};
         const Point local = relative(p, foot, 0.36F);
-        const float lean = 0.05F * std::sin(local.y * 4);
-        const float trunk = std::max(std::abs(local.x - lean) - 0.022F - 0.05F * std::exp(local.y * 9),
-                                     std::max(local.y, -0.55F - local.y));
-        // A crown of many small balls of leaves.
-        float crown = 1;
-        for (int i = 0; i < 26; ++i) {
-            const float turn = 2.39996F * static_cast<float>(i);
-            const float away = 0.26F * std::sqrt(static_cast<float>(i) / 26);
-            crown = std::min(
-                crown, disc(local, {1.25F * away * std::cos(turn), -0.66F + 0.85F * away * std::sin(turn)},
-                            0.06F + 0.045F * random(i, 0, 3)));
+        // An umbrella of flat clumps on a few bent boughs.
+        struct Clump {
+            Point middle;
+            float width;
+        };
+        float wood =
+            std::abs(local.x - 0.04F * std::sin(local.y * 5)) - 0.02F - 0.05F * std::exp(local.y * 10);
+        wood = std::max(wood, std::max(local.y, -0.42F - local.y));
+        float leaves = 1;
+        for (const auto &[middle, width] :
+             {Clump{{-0.36F, -0.62F}, 0.2F}, Clump{{-0.15F, -0.76F}, 0.24F}, Clump{{0.13F, -0.81F}, 0.26F},
+              Clump{{0.37F, -0.69F}, 0.22F}, Clump{{0.52F, -0.56F}, 0.13F}, Clump{{0.03F, -0.63F}, 0.17F}}) {
+            const Point fork{-0.04F, -0.38F};
+            const Point bend{0.45F * middle.x, 0.45F * fork.y + 0.55F * middle.y + 0.06F};
+            wood = std::min({wood, line(local, fork, bend, 0.03F), line(local, bend, middle, 0.018F)});
+            const float dx = (local.x - middle.x) / width;
+            const float dy = (local.y - middle.y) / (width * (local.y < middle.y ? 0.42F : 0.2F));
+            leaves = std::min(leaves, (std::hypot(dx, dy) - 1) * width * 0.4F);
         }
-        crown += 0.03F * fbm(local.x * 16, local.y * 16, 4, 8) + 0.016F;
-        const float gaps = fbm(local.x * 9, local.y * 9, 4, 12) - 0.36F;
-        return mix(colour, dark, inside(std::min(trunk, std::max(crown, gaps)) * 0.36F, m_pixel * 1.5F));
+        leaves += 0.035F * fbm(local.x * 22, local.y * 30, 4, 8);
+        const float gaps = 0.3F - fbm(local.x * 12, local.y * 22, 3, 12);
+        leaves = std::max(leaves, -gaps * 0.1F);
+        return mix(colour, dark, inside(std::min(wood, leaves) * 0.36F, m_pixel * 1.5F));
     }
 
     // A lit ball with dark seas, as the moon shows them.
     Colour moonFace(Point local, float distance) const
     {
         const float bulge = std::sqrt(std::max(0.0F, 1 - local.x * local.x - local.y * local.y));
-        const float seas = smoothstep(0.02F, 0.3F, fbm(local.x * 1.5F + 3, local.y * 1.5F, 5, m_scene.seed));
+        const float seas = smoothstep(
+            -0.12F, 0.3F, fbm(local.x * 1.25F + 1.7F, local.y * 1.25F + 0.4F, 5, m_scene.seed + 1));
         float craters = 0;
         for (int i = 0; i < 26; ++i) {
             const Point middle{1.7F * random(i, 0, 9) - 0.85F, 1.7F * random(i, 1, 9) - 0.85F};
@@ -347,8 +356,8 @@ private:
                 edge < 1.3F ? (edge < 1 ? -0.4F * (1 - edge * edge) : 0.3F * (1.3F - edge) / 0.3F) * 0.5F : 0;
         }
         const float grain = 0.14F * fbm(local.x * 7, local.y * 7, 4, 4);
-        const Colour face = mix(hex(m_scene.glowA), hex(m_scene.glowB), clamp01(0.75F * seas));
-        return face * ((0.72F + 0.3F * bulge) * (1 + grain + 0.3F * craters)) * (distance < 0 ? 1.05F : 1);
+        const Colour face = mix(hex(m_scene.glowA), hex(m_scene.glowB), clamp01(0.9F * seas));
+        return face * ((0.72F + 0.3F * bulge) * (1 + grain + 0.55F * craters)) * (distance < 0 ? 1.05F : 1);
     }
 
     Colour moon(Point p, Colour colour) const
@@ -363,7 +372,7 @@ private:
         colour = mix(colour, mix(hex(0x4C5480), hex(0xD8BCB4), std::exp(-std::max(distance, 0.0F) * 5)),
                      0.62F * veil);
         for (int i = 0; i < 7; ++i) {
-            const Point middle{-0.16F + 0.3F * random(i, 1, 8), 0.3F + 0.16F * random(i, 2, 8)};
+            const Point middle{-0.15F + 0.046F * static_cast<float>(i), 0.33F + 0.13F * random(i, 2, 8)};
             colour = mix(colour, hex(0x14183C),
                          inside(bird(p, middle, 0.03F + 0.02F * random(i, 3, 8)), m_pixel * 1.5F));
         }

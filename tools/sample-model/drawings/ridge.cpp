@@ -48,8 +48,9 @@ float Firs::distance(Point p, const Ridge &ground) const
     const int cell = static_cast<int>(std::floor(p.x / spacing));
     for (int i = cell - 2; i <= cell + 2; ++i) {
         const float x = (static_cast<float>(i) + 0.2F + 0.6F * random(i, 0, seed)) * spacing;
-        const float tall = height * (0.45F + 0.75F * random(i, 1, seed) * random(i, 2, seed) +
-                                     0.25F * clamp01(noise(x * 3, 0, seed)));
+        // Trees stand together in groves, with lower ones between.
+        const float grove = 0.42F + 0.75F * clamp01(0.45F + 1.3F * noise(x / (height * 5), 0.7F, seed));
+        const float tall = height * grove * (0.55F + 0.65F * random(i, 1, seed) * random(i, 2, seed));
         const float down = (p.y - (ground.at(x) + 0.006F - tall)) / tall; // 0 at the tip, 1 at the foot
         if (down < 0 || down > 1.3F) {
             nearest = std::min(nearest, std::max(-down * tall, std::abs(p.x - x)));

@@ -176,7 +176,7 @@ const std::vector<Scene> &scenes()
         // Fog over green water
         {.sky = {.colours = {{0, 0x8FB4AC}, {0.6F, 0xC4D8C8}, {1, 0xEDF0DC}},
                  .horizon = 0.5F,
-                 .light = {-0.15F, 0.26F},
+                 .light = {0.12F, 0.24F},
                  .lightColour = 0xFFFBE6,
                  .disc = 0.04F,
                  .glow = 0.45F,
@@ -189,7 +189,7 @@ const std::vector<Scene> &scenes()
          .subject = Subject::cliffs,
          .dark = 0x2C5C5A,
          .birds = 3,
-         .seed = 29},
+         .seed = 30},
     };
     return list;
 }
@@ -310,7 +310,7 @@ private:
         // Rows of rock that step back towards the light and pale on the way.
         for (int i = 0; i < 4; ++i) {
             const auto nearness = static_cast<float>(i) / 3;
-            const float side = i % 2 == 0 ? 1.0F : -1.0F;
+            const float side = (i + m_scene.seed) % 2 == 0 ? 1.0F : -1.0F;
             const float from = 0.04F + 0.1F * nearness;
             const float inland = side * p.x - from;
             const float rise = smoothstep(0, 0.06F + 0.05F * nearness, inland) * (0.05F + 0.15F * nearness) *
