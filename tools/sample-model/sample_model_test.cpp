@@ -118,7 +118,8 @@ const std::vector<Prompt> prompts{{"Rolling hills, oil on canvas", "hills"},
                                   {"a small boat far out", "sea"},
                                   {"one FLOWER, macro photo", "flower"},
                                   {"the city that never sleeps", "city"},
-                                  {"a distant galaxy", "stars"}};
+                                  {"a distant galaxy", "stars"},
+                                  {"deep in the woods", "forest"}};
 
 class SamplerTest : public testing::TestWithParam<Schedulers>
 {

@@ -75,6 +75,12 @@ const std::vector<Motif> &motifs()
          .moods = {"night violet", "night green winter", "evening blue", "night white autumn",
                    "pink red violet", "night blue spring", "night violet blue", "dawn evening orange pink"},
          .painter = nightSky},
+        {.name = "forest",
+         .words = {"forest", "forests", "wood", "woods", "jungle", "tree", "trees", "birches", "bamboo"},
+         .hints = {"path", "leaves", "deer", "wilderness", "park"},
+         .moods = {"dawn spring green day", "autumn orange yellow", "night blue", "winter white", "fog",
+                   "evening violet night", "green day", "pink spring white"},
+         .painter = forest},
     };
     return list;
 }

@@ -34,5 +34,6 @@ Painter sea(int variant, const Canvas &canvas);
 Painter flower(int variant, const Canvas &canvas);
 Painter city(int variant, const Canvas &canvas);
 Painter nightSky(int variant, const Canvas &canvas);
+Painter forest(int variant, const Canvas &canvas);
 
 } // namespace tindrel::drawings

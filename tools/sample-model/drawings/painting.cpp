@@ -46,6 +46,13 @@ uint32_t scramble(int x, int y, int seed)
     return h ^ (h >> 15);
 }
 
+// std::floor is a call on older processors, and noise is most of the work.
+int floored(float value)
+{
+    const int whole = static_cast<int>(value);
+    return whole - (value < static_cast<float>(whole) ? 1 : 0);
+}
+
 float slope(int x, int y, int seed, float dx, float dy)
 {
     constexpr float diagonal = 0.7071068F;
@@ -57,31 +64,6 @@ float slope(int x, int y, int seed, float dx, float dy)
 
 } // namespace
 
-Colour &Colour::operator+=(Colour other)
-{
-    return *this = *this + other;
-}
-
-Colour &Colour::operator*=(float factor)
-{
-    return *this = *this * factor;
-}
-
-Colour operator+(Colour a, Colour b)
-{
-    return {a.r + b.r, a.g + b.g, a.b + b.b};
-}
-
-Colour operator*(Colour a, float factor)
-{
-    return {a.r * factor, a.g * factor, a.b * factor};
-}
-
-Colour operator*(Colour a, Colour b)
-{
-    return {a.r * b.r, a.g * b.g, a.b * b.b};
-}
-
 Colour hex(uint32_t rgb)
 {
     static const auto linear = [] {
@@ -92,11 +74,6 @@ Colour hex(uint32_t rgb)
         return table;
     }();
     return {linear[rgb >> 16 & 0xFF], linear[rgb >> 8 & 0xFF], linear[rgb & 0xFF]};
-}
-
-Colour mix(Colour a, Colour b, float amount)
-{
-    return a * (1 - amount) + b * amount;
 }
 
 Gradient::Gradient(std::initializer_list<Stop> stops)
@@ -122,27 +99,6 @@ Colour Gradient::at(float position) const
     return mix(m_table[index], m_table[index + 1], place - static_cast<float>(index));
 }
 
-float clamp01(float value)
-{
-    return std::clamp(value, 0.0F, 1.0F);
-}
-
-float lerp(float a, float b, float amount)
-{
-    return a + (b - a) * amount;
-}
-
-float smoothstep(float from, float to, float value)
-{
-    const float t = clamp01((value - from) / (to - from));
-    return t * t * (3 - 2 * t);
-}
-
-float inside(float distance, float softness)
-{
-    return clamp01(0.5F - distance / softness);
-}
-
 float random(int x, int y, int seed)
 {
     return static_cast<float>(scramble(x, y, seed) >> 8) / 16777216.0F;
@@ -150,12 +106,10 @@ float random(int x, int y, int seed)
 
 float noise(float x, float y, int seed)
 {
-    const float floorX = std::floor(x);
-    const float floorY = std::floor(y);
-    const int ix = static_cast<int>(floorX);
-    const int iy = static_cast<int>(floorY);
-    const float dx = x - floorX;
-    const float dy = y - floorY;
+    const int ix = floored(x);
+    const int iy = floored(y);
+    const float dx = x - static_cast<float>(ix);
+    const float dy = y - static_cast<float>(iy);
     const auto ease = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
     const float top = lerp(slope(ix, iy, seed, dx, dy), slope(ix + 1, iy, seed, dx - 1, dy), ease(dx));
     const float bottom =

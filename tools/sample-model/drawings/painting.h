@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <functional>
@@ -14,17 +15,20 @@ struct Colour {
     float g = 0;
     float b = 0;
 
-    Colour &operator+=(Colour other);
-    Colour &operator*=(float factor);
-};
+    Colour &operator+=(Colour other) { return *this = *this + other; }
+    Colour &operator*=(float factor) { return *this = *this * factor; }
 
-Colour operator+(Colour a, Colour b);
-Colour operator*(Colour a, float factor);
-Colour operator*(Colour a, Colour b);
+    friend Colour operator+(Colour a, Colour b) { return {a.r + b.r, a.g + b.g, a.b + b.b}; }
+    friend Colour operator*(Colour a, float factor) { return {a.r * factor, a.g * factor, a.b * factor}; }
+};
 
 // From the usual "#RRGGBB" of a palette.
 Colour hex(uint32_t rgb);
-Colour mix(Colour a, Colour b, float amount);
+
+inline Colour mix(Colour a, Colour b, float amount)
+{
+    return a * (1 - amount) + b * amount;
+}
 
 // A place in the drawing: x from the middle to the right, y from the top (0) to the bottom (1).
 struct Point {
@@ -56,11 +60,27 @@ private:
     std::array<Colour, 257> m_table;
 };
 
-float clamp01(float value);
-float lerp(float a, float b, float amount);
-float smoothstep(float from, float to, float value);
+inline float clamp01(float value)
+{
+    return std::clamp(value, 0.0F, 1.0F);
+}
+
+inline float lerp(float a, float b, float amount)
+{
+    return a + (b - a) * amount;
+}
+
+inline float smoothstep(float from, float to, float value)
+{
+    const float t = clamp01((value - from) / (to - from));
+    return t * t * (3 - 2 * t);
+}
+
 // 1 inside (distance below 0), 0 outside, with an edge as wide as `softness`.
-float inside(float distance, float softness);
+inline float inside(float distance, float softness)
+{
+    return clamp01(0.5F - distance / softness);
+}
 
 float random(int x, int y, int seed);               // 0 … 1, the same for the same numbers
 float noise(float x, float y, int seed);            // smooth, about -1 … 1

@@ -28,10 +28,16 @@ float polygon(Point p, std::initializer_list<Point> corners)
 
 float line(Point p, Point from, Point to, float width)
 {
+    return wedge(p, from, to, width, width);
+}
+
+float wedge(Point p, Point from, Point to, float width, float endWidth)
+{
     const float dx = to.x - from.x;
     const float dy = to.y - from.y;
     const float along = clamp01(((p.x - from.x) * dx + (p.y - from.y) * dy) / (dx * dx + dy * dy));
-    return std::hypot(p.x - from.x - along * dx, p.y - from.y - along * dy) - width / 2;
+    return std::hypot(p.x - from.x - along * dx, p.y - from.y - along * dy) -
+           lerp(width, endWidth, along) / 2;
 }
 
 float bird(Point p, Point middle, float span)
