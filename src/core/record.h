@@ -33,6 +33,7 @@
 // Other types get a Codec specialisation of their own.
 
 #include "core/coding_error.h"
+#include "core/id.h"
 #include "core/record_fields.h"
 
 #include <QDateTime>
@@ -260,10 +261,7 @@ struct Codec<QUrl> {
 template <>
 struct Codec<QUuid> {
     static QUuid read(const QJsonValue &json, DateForm);
-    static QJsonValue write(const QUuid &value, DateForm)
-    {
-        return value.toString(QUuid::WithoutBraces).toUpper();
-    }
+    static QJsonValue write(const QUuid &value, DateForm) { return idText(value); }
 };
 
 // Bytes travel as Base64.

@@ -9,7 +9,7 @@ namespace tindrel
 
 static QString libraryFile(const QUuid &id, const char *extension)
 {
-    return imageLibraryFolder() + '/' + fileNameOf(id) + extension;
+    return imageLibraryFolder() + '/' + idText(id) + extension;
 }
 
 QString GeneratedImage::recordFile() const

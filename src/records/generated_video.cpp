@@ -9,7 +9,7 @@ static std::optional<QString> libraryFile(const std::optional<QUuid> &id, const 
 {
     if (!id)
         return std::nullopt;
-    return videoLibraryFolder() + '/' + fileNameOf(*id) + ending;
+    return videoLibraryFolder() + '/' + idText(*id) + ending;
 }
 
 std::optional<QString> Micro::recordFile() const

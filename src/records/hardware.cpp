@@ -14,7 +14,7 @@ DisplayRows Hardware::displayRows() const
         return value ? std::optional(QString::number(*value)) : std::nullopt;
     };
     add("OS Version", osVersion);
-    add("Device Identifier", deviceIdentifier.toString(QUuid::WithoutBraces).toUpper());
+    add("Device Identifier", idText(deviceIdentifier));
     add("CPU Cores", number(cpuCores));
     add("Active CPU Cores", number(activeCPUCores));
     add("Physical Memory", number(physicalMemory));

@@ -15,9 +15,4 @@ QString videoLibraryFolder()
     return paths::documents() + "/com.tindrel.ops.diffusion.video-library";
 }
 
-QString fileNameOf(const QUuid &id)
-{
-    return id.toString(QUuid::WithoutBraces).toUpper();
-}
-
 } // namespace tindrel

@@ -1,14 +1,12 @@
 #pragma once
 
 #include <QString>
-#include <QUuid>
 
 namespace tindrel
 {
 
-// Where a generated item's files lie: a folder of the user's documents, each file named by the item's id.
+// Where generated items lie, in the user's documents. Each file is named by idText() of its item.
 QString imageLibraryFolder();
 QString videoLibraryFolder();
-QString fileNameOf(const QUuid &id);
 
 } // namespace tindrel

@@ -14,7 +14,7 @@ std::optional<QString> SearchResult::id() const
                           [](const UserFound &found) -> Text {
                               if (!found._0.id)
                                   return std::nullopt;
-                              return found._0.id->toString(QUuid::WithoutBraces).toUpper();
+                              return idText(*found._0.id);
                           },
                           [](const WebCompletion &completion) -> Text { return completion._0; },
                           [](const WebURL &address) -> Text { return address._0.toString(); },

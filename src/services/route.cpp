@@ -78,7 +78,7 @@ RouteInfo info(const Personal &route)
 
 RouteInfo info(const User &route)
 {
-    const QString id = route.userId.toString(QUuid::WithoutBraces).toUpper();
+    const QString id = idText(route.userId);
     return {"user/" + id + "/" + name(route.mode), {}, {}, {}, bothBars, true};
 }
 

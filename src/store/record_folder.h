@@ -81,7 +81,7 @@ private:
         const std::optional<QUuid> id = record.id;
         if (!id)
             throw Error("A record without an id has no place in a library.");
-        return id->toString(QUuid::WithoutBraces).toUpper();
+        return idText(*id);
     }
 
     QString pathOf(const Record &record) const { return companion(record, '.' + m_extension); }

@@ -8,7 +8,7 @@ namespace tindrel::service
 
 static QString newId()
 {
-    return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    return idText(QUuid::createUuid());
 }
 
 static QString hashOf(const QString &password, const QString &salt)

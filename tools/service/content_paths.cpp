@@ -20,11 +20,6 @@ constexpr int sampleImages = 130;
 constexpr int sampleVideos = 24;
 constexpr int portraits = 1000; // pictures from this number on show people's choice for themselves
 
-QString idText(const QUuid &id)
-{
-    return id.toString(QUuid::WithoutBraces).toUpper();
-}
-
 // Samples are kept without the service's own address, which changes with its port.
 QString samplePath(int number)
 {

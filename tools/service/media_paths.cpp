@@ -12,7 +12,7 @@ static Response registerMedia(Service &service, const Request &request)
     const QJsonObject upload = request.read<QJsonValue>().toObject();
     const QString filename = decode<QString>(upload["filename"]);
     const QString mediaType = decode<QString>(upload["mediaType"]);
-    const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    const QString id = idText(QUuid::createUuid());
     QJsonObject media{{"id", id},
                       {"filename", filename},
                       {"mediaURL", service.origin() + "/media/" + id},

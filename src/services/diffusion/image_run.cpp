@@ -99,7 +99,7 @@ void writePicture(const GeneratedImage &record, const QImage &picture)
     writer.setQuality(quality);
     if (!writer.write(picture))
         throw Error("The picture could not be stored: " + writer.errorString());
-    writeFile(imageLibraryFolder() + '/' + fileNameOf(record.id) + ".heic", bytes.data());
+    writeFile(imageLibraryFolder() + '/' + idText(record.id) + ".heic", bytes.data());
 }
 
 } // namespace tindrel
