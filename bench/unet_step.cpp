@@ -9,6 +9,7 @@
 
 #include "compute/program/loaded_program.h"
 #include "compute/program/profile.h"
+#include "compute/program/threads.h"
 
 #include <algorithm>
 #include <chrono>
@@ -93,6 +94,7 @@ void measure(int count, char **words)
         options[words[i]] = words[i + 1];
     const bool isReduced = options["precision"] == "reduced";
 
+    const ThreadCount threads(std::stoi(options["threads"]));
     double start = now();
     LoadedProgram program(words[1]);
     std::vector<Tensor> inputs;

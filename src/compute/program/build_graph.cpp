@@ -72,7 +72,7 @@ private:
         for (const auto &[name, operands] : statement.arguments)
             for (const Term &operand : operands) {
                 const auto *literal = std::get_if<Literal>(&operand);
-                Value *value = literal ? m_graph.addConstant(m_constants.value(*literal))
+                Value *value = literal ? m_graph.addConstant(m_constants.evaluate(*literal))
                                        : find(std::get<ValueName>(operand).name);
                 node->arguments[name].push_back(value);
                 isConstant = isConstant && value->isConstant();

@@ -4,11 +4,16 @@
 #include "compute/program/program.h"
 #include "compute/program/weight_file.h"
 
+#include <functional>
+
 namespace tindrel::compute
 {
 
 Kind kindOf(std::string_view elementType);
-Array makeArray(Kind kind, std::vector<int64_t> shape);
+Array makeArray(Kind kind, Sizes shape);
+
+// Reads a part of a constant's numbers; from any thread, and several at once.
+using NumberReader = std::function<void(int64_t first, int64_t count, float *to)>;
 
 // Turns the constants of a program into values: inline ones, those of the weight file, and compressed ones.
 class Constants
@@ -18,15 +23,17 @@ public:
 
     // Whether the statement has a constant as its result.
     static bool isConstant(const Statement &statement);
+
     // Later constants may refer to this one. The statement must stay alive.
     void remember(const Statement &statement);
+
     Array evaluate(const Statement &statement);
-    // A part of a constant of reals.
-    void read(const Statement &statement, int64_t first, int64_t count, float *to);
-    Array value(const Literal &literal);
+    Array evaluate(const Literal &literal);
+
+    // For large constants of reals, which are expanded while they are read.
+    NumberReader open(const Statement &statement);
 
 private:
-    // Numbers as they are stored, read in pieces because a compressed weight may be large.
     struct Stored {
         ValueType type;
         NumberFormat format;
@@ -38,18 +45,18 @@ private:
         std::vector<float> all() const;
     };
 
-    Stored stored(const Literal &literal);
     const Literal *literal(const Statement &statement, const std::string &argument) const;
+    Stored stored(const Literal &literal);
     Stored argument(const Statement &statement, const std::string &name);
-    Array expand(const Statement &statement);
-    Array lookUp(const Statement &statement);
-    Array dequantize(const Statement &statement);
-    Array fillSparse(const Statement &statement);
+    void useShape(const Statement &statement, Stored &bareNumbers, int bits);
+    NumberReader lookUp(const Statement &statement);
+    NumberReader dequantize(const Statement &statement);
+    NumberReader fillSparse(const Statement &statement);
     const WeightFile &file(const std::string &path);
 
     std::filesystem::path m_folder;
     std::map<std::string, std::unique_ptr<WeightFile>> m_files;
-    std::map<std::string, const Literal *> m_named; // later expansions refer to them
+    std::map<std::string, const Literal *> m_named;
 };
 
 } // namespace tindrel::compute

@@ -95,14 +95,14 @@ const Array &Graph::array(Value &constant) const
     return *constant.constant;
 }
 
-const float *Graph::read(const Value &constant) const
+NumberReader Graph::open(const Value &constant) const
 {
     if (constant.constant)
-        return constant.constant->reals();
-    if (m_numbers.size() < size_t(constant.count()))
-        m_numbers = std::vector<float>(size_t(constant.count()));
-    m_constants.read(*constant.source, constant.firstElement, constant.count(), m_numbers.data());
-    return m_numbers.data();
+        return [array = *constant.constant](int64_t first, int64_t count, float *to) {
+            std::copy_n(array.reals() + first, count, to);
+        };
+    return [read = m_constants.open(*constant.source), offset = constant.firstElement](
+               int64_t first, int64_t count, float *to) { read(offset + first, count, to); };
 }
 
 std::vector<double> Graph::numbers(const Node &node, const std::string &argument) const

@@ -66,8 +66,8 @@ public:
     Value *addRows(const Value &constant, int64_t first, int64_t count);
 
     const Array &array(Value &constant) const;
-    // Large weights: the numbers are there until the next call only.
-    const float *read(const Value &constant) const;
+    // For large weights, of which no copy is kept.
+    NumberReader open(const Value &constant) const;
 
     std::vector<double> numbers(const Node &node, const std::string &argument) const;
     Sizes integers(const Node &node, const std::string &argument, Sizes otherwise = {}) const;
@@ -86,7 +86,6 @@ private:
     Constants &m_constants;
     const Operations &m_operations;
     std::vector<std::unique_ptr<Value>> m_values;
-    mutable std::vector<float> m_numbers; // kept, because fresh memory is slow
 };
 
 // Resolves every name, computes what is constant, and finds all shapes. `inputShapes` are in the order of the

@@ -2,7 +2,9 @@
 
 #include "compute/error.h"
 #include "compute/program/description.h"
+#include "compute/program/kernels/kernels.h"
 #include "compute/program/loaded_program.h"
+#include "compute/program/threads.h"
 
 #include <algorithm>
 #include <mutex>
@@ -87,7 +89,7 @@ struct Model::Implementation {
         program = std::move(loaded);
     }
 
-    bool isReduced() const { return options.reducedPrecision.value_or(false); }
+    bool isReduced() const { return options.reducedPrecision.value_or(true) && kernels().hasShort; }
 
     Tensor input(const Variable &variable, const NamedTensors &inputs) const
     {
@@ -140,6 +142,7 @@ const std::map<std::string, std::string> &Model::userFields() const
 void Model::load()
 {
     const std::lock_guard lock(m->mutex);
+    const ThreadCount threads(m->options.threads);
     m->load();
 }
 
@@ -158,6 +161,7 @@ bool Model::isLoaded() const
 NamedTensors Model::predict(const NamedTensors &inputs)
 {
     const std::lock_guard lock(m->mutex);
+    const ThreadCount threads(m->options.threads);
     m->load();
     std::vector<Tensor> values;
     for (const Variable &variable : m->program->inputs())

@@ -1,13 +1,12 @@
 #include "compute/program/plan.h"
 
 #include "compute/error.h"
+#include "compute/program/huge_memory.h"
 #include "compute/program/planner.h"
 #include "compute/program/steps/call_step.h"
 
 #include <algorithm>
 #include <chrono>
-#include <cstdlib>
-#include <sys/mman.h>
 
 namespace tindrel::compute
 {
@@ -15,7 +14,7 @@ namespace tindrel::compute
 namespace
 {
 
-constexpr size_t alignment = 64, hugePage = size_t(1) << 21;
+constexpr size_t alignment = 64;
 
 size_t roundedUp(size_t size, size_t unit)
 {
@@ -100,8 +99,10 @@ void Plan::prepareSteps(const Graph &graph)
             result.push_back(m_buffers[size_t(operand.view.buffer)].kind);
         return result;
     };
-    for (const auto &step : m_steps)
-        m_notesSize = std::max(m_notesSize, step->prepare(graph, kinds(step->inputs), kinds(step->results)));
+    for (const auto &step : m_steps) {
+        const std::vector<Kind> inputs = kinds(step->inputs), results = kinds(step->results);
+        m_notesSize = std::max(m_notesSize, step->prepare({graph, m_weights, inputs, results}));
+    }
 }
 
 // Buffers that are never needed at the same time share their place.
@@ -140,13 +141,7 @@ void Plan::layOut()
         m_memorySize = std::max(m_memorySize, buffer->place + size(*buffer));
     }
 
-    const size_t bytes = roundedUp(m_memorySize + m_notesSize, hugePage);
-    void *memory = std::aligned_alloc(hugePage, bytes);
-    if (!memory)
-        throw ModelError("there is too little memory. Close other programs, or choose a smaller model.");
-    madvise(memory, bytes, MADV_HUGEPAGE);
-    m_memory = {static_cast<std::byte *>(memory), [](std::byte *address) { std::free(address); }};
-
+    m_memory = hugeMemory(m_memorySize + m_notesSize);
     for (const auto &step : m_steps) {
         std::vector<Array> inputs, results;
         for (const Operand &operand : step->inputs)

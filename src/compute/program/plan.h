@@ -1,6 +1,7 @@
 #pragma once
 
 #include "compute/program/graph.h"
+#include "compute/program/steps/onednn.h"
 #include "compute/program/steps/step.h"
 
 namespace tindrel::compute
@@ -38,7 +39,8 @@ public:
 
     // Called after each step with its operation and seconds; for measurements.
     std::function<void(const Step &, double)> onStep;
-    size_t memorySize() const { return m_memorySize; }
+    size_t memorySize() const { return m_memorySize + m_notesSize; }
+    size_t weightSize() const { return m_weights.size(); }
     const std::vector<std::unique_ptr<Step>> &steps() const { return m_steps; }
 
 private:
@@ -49,6 +51,7 @@ private:
 
     std::vector<Buffer> m_buffers;
     std::vector<std::unique_ptr<Step>> m_steps;
+    WeightMemory m_weights;
     std::shared_ptr<std::byte> m_memory;
     size_t m_memorySize = 0;
     size_t m_notesSize = 0;

@@ -324,6 +324,7 @@ void Planner::addProduct(const Node &node, const LinearLayer &layer)
     step->inputs = std::move(inputs);
     step->results.push_back({m_views[result]});
     append(std::move(step), node);
+    m_steps.back()->operation = "linear"; // however the program spells it
 }
 
 // ---- Norms and attention ----

@@ -1,6 +1,7 @@
 #include "compute/program/weight_file.h"
 
 #include "compute/error.h"
+#include "compute/program/kernels/kernels.h"
 
 #include <bit>
 #include <cerrno>
@@ -69,11 +70,11 @@ void widenPacked(NumberFormat format, const std::byte *data, int64_t first, int6
     const int bits = format.bits;
     const bool isSigned = format.family == NumberFormat::Family::integer;
     for (int64_t i = 0; i < count; i++) {
-        int value = 0;
-        for (int bit = 0; bit < bits; bit++) {
-            const int64_t at = (first + i) * bits + bit;
-            value |= ((int(data[at / 8]) >> (at % 8)) & 1) << bit;
-        }
+        const int64_t place = (first + i) * bits, shift = place % 8;
+        int value = int(data[place / 8]) >> shift;
+        if (shift + bits > 8)
+            value |= int(data[place / 8 + 1]) << (8 - shift);
+        value &= (1 << bits) - 1;
         if (isSigned && value >> (bits - 1))
             value -= 1 << bits;
         to[i] = float(value);
@@ -93,7 +94,8 @@ NumberFormat numberFormat(std::string_view elementType)
             continue;
         const std::string_view digits = elementType.substr(prefix.size());
         int bits = 0;
-        std::from_chars(digits.data(), digits.data() + digits.size(), bits);
+        if (std::from_chars(digits.data(), digits.data() + digits.size(), bits).ptr != digits.end())
+            continue;
         const bool isWhole = bits == 8 || bits == 16 || bits == 32 || bits == 64;
         if (family == real        ? isWhole && bits > 8
             : family == brainReal ? bits == 16
@@ -110,7 +112,7 @@ void readNumbers(NumberFormat format, const std::byte *data, int64_t first, int6
         return widenPacked(format, data, first, count, to);
     switch (format.family) {
     case real:
-        return format.bits == 16   ? widen<_Float16>(data, first, count, to)
+        return format.bits == 16   ? kernels().widenHalves(data + first * 2, count, to)
                : format.bits == 32 ? widen<float>(data, first, count, to)
                                    : widen<double>(data, first, count, to);
     case brainReal:

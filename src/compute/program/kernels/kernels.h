@@ -37,6 +37,9 @@ struct Kernels {
     const char *processor;
     bool hasShort; // whether products of short numbers are fast
 
+    // From numbers of 16 bits, of which 5 are the exponent.
+    void (*widenHalves)(const void *halves, int64_t count, float *to);
+
     // Adds each channel, and its square, to `sums` and `squares`.
     void (*sumChannels)(const float *x, int64_t rows, int64_t step, int64_t channels, float *sums,
                         float *squares);

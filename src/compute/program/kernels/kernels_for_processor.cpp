@@ -5,12 +5,23 @@
 #include "compute/program/kernels/vectors.h"
 
 #include <cmath>
+#include <cstddef>
 
 namespace tindrel::compute
 {
 
 namespace
 {
+
+void widenHalves(const void *halves, int64_t count, float *to)
+{
+    const auto *from = static_cast<const std::byte *>(halves);
+    for (int64_t i = 0; i < count; i++) {
+        _Float16 half;
+        std::memcpy(&half, from + 2 * i, sizeof(half));
+        to[i] = float(half);
+    }
+}
 
 // ---- Norms ----
 
@@ -247,7 +258,8 @@ void attend(const Tokens &queries, int64_t first, int64_t channels, const void *
     alignas(64) float sums[queryBlock * maximumHeadSize];
     alignas(64) T weights[queryBlock * keyBlock];
     alignas(64) T left[queryBlock * maximumHeadSize];
-    float top[queryBlock], total[queryBlock];
+    float top[queryBlock];
+    Vector total[queryBlock]; // lane by lane
 
     const int64_t width = paddedHeadSize(valueChannels), depth = (channels + unit - 1) / unit * unit;
     const int64_t rows = queries.count - first < queryBlock ? queries.count - first : queryBlock;
@@ -257,7 +269,7 @@ void attend(const Tokens &queries, int64_t first, int64_t channels, const void *
             left[row * depth + channel] = element<T>(queries, first + row, channel);
     for (int64_t row = 0; row < queryBlock; row++) {
         top[row] = lowest;
-        total[row] = 0;
+        total[row] = all(0);
     }
 
     const float factor = scale * log2e; // powers of 2 are cheaper than those of e
@@ -277,18 +289,19 @@ void attend(const Tokens &queries, int64_t first, int64_t channels, const void *
             const float highest = largest(high) * factor, best = highest > top[row] ? highest : top[row];
             if (best > top[row] && key > 0) {
                 const Vector shrink = exp2(all(top[row] - best));
-                total[row] *= shrink[0];
+                total[row] *= shrink;
                 for (int64_t i = 0; i < width; i += lanes)
                     store(sums + row * width + i, load(sums + row * width + i) * shrink);
             }
             top[row] = best;
-            Vector part = all(0);
-            for (int64_t i = 0; i < keyBlock; i += lanes) {
-                const Vector weight = exp2<unit == 2>(load(score + i) * factor - best);
-                store(weights + row * keyBlock + i, weight);
-                part += weight;
+            T *weight = weights + row * keyBlock;
+#pragma unroll
+            for (int64_t i = 0; i < keyBlock; i += 2 * lanes) {
+                const Vector a = exp2<unit == 2>(load(score + i) * factor - best);
+                const Vector b = exp2<unit == 2>(load(score + i + lanes) * factor - best);
+                storePair(weight + i, a, b);
+                total[row] += a + b;
             }
-            total[row] += sum(part);
         }
         multiplyBlock<T, lanes == 16 ? 5 : 2>(reinterpret_cast<const uint32_t *>(weights), keyBlock / unit,
                                               reinterpret_cast<const uint32_t *>(valuePart), width,
@@ -296,8 +309,9 @@ void attend(const Tokens &queries, int64_t first, int64_t channels, const void *
     }
     for (int64_t row = 0; row < rows; row++) {
         float *line = sums + row * width;
+        const float inverse = 1 / sum(total[row]);
         for (int64_t i = 0; i < width; i += lanes)
-            store(line + i, load(line + i) / total[row]);
+            store(line + i, load(line + i) * inverse);
         if (isResultShort)
             storeToken<Short>(line, valueChannels, result, first + row);
         else
@@ -312,15 +326,23 @@ extern const Kernels TINDREL_KERNELS;
 #ifdef __AVX512BF16__
 const Kernels TINDREL_KERNELS{"AVX-512 with bfloat16",
                               true,
+                              widenHalves,
                               sumChannels,
                               scaleChannels,
                               normalizeRows,
                               {packKeys<float>, packValues<float>, attend<float>},
                               {packKeys<Short>, packValues<Short>, attend<Short>}};
 #else
-const Kernels TINDREL_KERNELS{
-    lanes == 16 ? "AVX-512" : lanes == 8 ? "AVX2" : "any", false, sumChannels, scaleChannels, normalizeRows,
-    {packKeys<float>, packValues<float>, attend<float>},   {}};
+const Kernels TINDREL_KERNELS{lanes == 16  ? "AVX-512"
+                              : lanes == 8 ? "AVX2"
+                                           : "any",
+                              false,
+                              widenHalves,
+                              sumChannels,
+                              scaleChannels,
+                              normalizeRows,
+                              {packKeys<float>, packValues<float>, attend<float>},
+                              {}};
 #endif
 
 } // namespace tindrel::compute

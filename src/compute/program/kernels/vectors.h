@@ -56,6 +56,19 @@ inline void store(Short *to, Vector x)
 }
 
 template <class T>
+inline void storePair(T *to, Vector a, Vector b)
+{
+#ifdef __AVX512BF16__
+    if constexpr (sizeof(T) == sizeof(Short)) {
+        _mm512_storeu_si512(to, (__m512i)_mm512_cvtne2ps_pbh(b, a));
+        return;
+    }
+#endif
+    store(to, a);
+    store(to + lanes, b);
+}
+
+template <class T>
 inline void storePart(T *to, Vector x, int64_t count)
 {
     T values[lanes];
@@ -72,22 +85,31 @@ inline Vector loadPart(const float *from, int64_t count)
 
 inline Vector larger(Vector a, Vector b)
 {
-    return __builtin_elementwise_max(a, b);
+    return a > b ? a : b; // one instruction, unlike the built-in function, which cares for what is no number
 }
 
 inline float sum(Vector x)
 {
-    float values[lanes];
-    store(values, x);
-    for (int step = lanes / 2; step > 0; step /= 2)
-        for (int i = 0; i < step; i++)
-            values[i] += values[i + step];
-    return values[0];
+#ifdef __AVX512F__
+    return _mm512_reduce_add_ps(x);
+#else
+    float result = 0;
+    for (int i = 0; i < lanes; i++)
+        result += x[i];
+    return result;
+#endif
 }
 
 inline float largest(Vector x)
 {
-    return __builtin_reduce_max(x);
+#ifdef __AVX512F__
+    return _mm512_reduce_max_ps(x);
+#else
+    float result = x[0];
+    for (int i = 1; i < lanes; i++)
+        result = x[i] > result ? x[i] : result;
+    return result;
+#endif
 }
 
 // 2^x for x up to 127, with a relative error of 3e-7; `isRough` 1e-4, enough for a result that is made short.

@@ -48,13 +48,14 @@ bool AttentionStep::merge(const AttentionStep &next)
     return true;
 }
 
-size_t AttentionStep::prepare(const Graph &, std::span<const Kind> inputs, std::span<const Kind>)
+size_t AttentionStep::prepare(const Preparation &preparation)
 {
-    m_isShort = inputs.front() == Kind::shortReal;
+    const Kind kind = preparation.inputs.front();
+    m_isShort = kind == Kind::shortReal;
     const Sizes &keys = this->inputs[1].view.shape, &values = this->inputs[2].view.shape;
     m_paddedKeys = (keys[2] + keyBlock - 1) / keyBlock * keyBlock;
     return size_t(keys[0] * keys[1] * m_paddedKeys * (paddedHeadSize(keys[3]) + paddedHeadSize(values[3]))) *
-           elementSize(inputs.front());
+           elementSize(kind);
 }
 
 void AttentionStep::place(std::span<const Array> inputs, std::span<const Array> results, void *notes)

@@ -19,9 +19,9 @@ memory::desc image(const View &view, Kind kind)
 
 } // namespace
 
-size_t ConvolutionStep::prepare(const Graph &graph, std::span<const Kind> inputs,
-                                std::span<const Kind> results)
+size_t ConvolutionStep::prepare(const Preparation &preparation)
 {
+    const auto &[graph, weights, inputs, results] = preparation;
     const auto exact = memory::data_type::f32;
     const memory::desc source = image(this->inputs[0].view, inputs[0]);
     const memory::desc result = image(this->results[0].view, results[0]);
@@ -62,10 +62,10 @@ size_t ConvolutionStep::prepare(const Graph &graph, std::span<const Kind> inputs
     m_primitive.set(DNNL_ARG_SRC, source);
     m_primitive.set(DNNL_ARG_DST, result);
     m_primitive.set(DNNL_ARG_SCRATCHPAD, chosen.scratchpad_desc());
-    m_primitive.set(DNNL_ARG_WEIGHTS,
-                    Primitive::pack(graph, *m_options.weight, {shape, exact, steps}, chosen.weights_desc()));
+    m_primitive.setConstant(DNNL_ARG_WEIGHTS, graph, *m_options.weight, {shape, exact, steps},
+                            chosen.weights_desc(), weights);
     if (m_options.bias)
-        m_primitive.set(DNNL_ARG_BIAS, Primitive::pack(graph, *m_options.bias, bias, bias));
+        m_primitive.setConstant(DNNL_ARG_BIAS, graph, *m_options.bias, bias, bias, weights);
     if (m_options.hasAddition)
         m_primitive.set(addition, image(this->inputs[1].view, inputs[1]));
     return chosen.scratchpad_desc().get_size();

@@ -15,8 +15,9 @@ memory::desc matrix(const Rows &rows, Kind kind)
 
 } // namespace
 
-size_t LinearStep::prepare(const Graph &graph, std::span<const Kind> inputs, std::span<const Kind> results)
+size_t LinearStep::prepare(const Preparation &preparation)
 {
+    const auto &[graph, weights, inputs, results] = preparation;
     const int64_t from = m_input.channels, to = m_result.channels;
     const auto exact = memory::data_type::f32;
 
@@ -46,10 +47,10 @@ size_t LinearStep::prepare(const Graph &graph, std::span<const Kind> inputs, std
     m_primitive.set(DNNL_ARG_DST, result);
     m_primitive.set(DNNL_ARG_SCRATCHPAD, chosen.scratchpad_desc());
     const memory::dims steps = m_options.isTransposed ? memory::dims{to, 1} : memory::dims{1, from};
-    m_primitive.set(DNNL_ARG_WEIGHTS, Primitive::pack(graph, *m_options.weight, {{from, to}, exact, steps},
-                                                      chosen.weights_desc()));
+    m_primitive.setConstant(DNNL_ARG_WEIGHTS, graph, *m_options.weight, {{from, to}, exact, steps},
+                            chosen.weights_desc(), weights);
     if (m_options.bias)
-        m_primitive.set(DNNL_ARG_BIAS, Primitive::pack(graph, *m_options.bias, bias, bias));
+        m_primitive.setConstant(DNNL_ARG_BIAS, graph, *m_options.bias, bias, bias, weights);
     for (size_t i = 0; i < m_others.size(); i++)
         m_primitive.set(DNNL_ARG_ATTR_MULTIPLE_POST_OP(firstOther + int(i)) | DNNL_ARG_SRC_1,
                         matrix(m_others[i], inputs[i + 1]));

@@ -8,7 +8,7 @@
 namespace tindrel::compute
 {
 
-size_t GroupNormStep::prepare(const Graph &, std::span<const Kind>, std::span<const Kind>)
+size_t GroupNormStep::prepare(const Preparation &)
 {
     m_channels = int64_t(m_options.factors.size());
     m_rows = inputs.front().view.count() / m_channels / m_options.images;

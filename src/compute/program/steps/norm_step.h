@@ -23,7 +23,7 @@ public:
 
     explicit GroupNormStep(Options options) : m_options(std::move(options)) {}
 
-    size_t prepare(const Graph &graph, std::span<const Kind> inputs, std::span<const Kind> results) override;
+    size_t prepare(const Preparation &preparation) override;
     void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) override;
     void run() override;
 

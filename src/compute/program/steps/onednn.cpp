@@ -1,22 +1,30 @@
 #include "compute/program/steps/onednn.h"
 
+#include "compute/program/huge_memory.h"
+
+#include <algorithm>
+
 namespace tindrel::compute
 {
 
-namespace
+void *WeightMemory::take(size_t bytes)
 {
-
-dnnl::stream &stream()
-{
-    static dnnl::stream stream(Primitive::engine());
-    return stream;
+    constexpr size_t alignment = 64, usualPage = size_t(64) << 20;
+    bytes = (bytes + alignment - 1) / alignment * alignment;
+    if (m_used + bytes > m_pageSize) {
+        m_pageSize = std::max(bytes, usualPage);
+        m_pages.push_back(hugeMemory(m_pageSize));
+        m_used = 0;
+    }
+    void *result = m_pages.back().get() + m_used;
+    m_used += bytes;
+    m_size += bytes;
+    return result;
 }
 
-} // namespace
-
-dnnl::engine &Primitive::engine()
+const dnnl::engine &Primitive::engine()
 {
-    static dnnl::engine engine(dnnl::engine::kind::cpu, 0);
+    static const dnnl::engine engine(dnnl::engine::kind::cpu, 0);
     return engine;
 }
 
@@ -30,11 +38,6 @@ void Primitive::set(int argument, const dnnl::memory::desc &description)
     m_arguments[argument] = dnnl::memory(description, engine(), nullptr);
 }
 
-void Primitive::set(int argument, dnnl::memory memory)
-{
-    m_arguments[argument] = std::move(memory);
-}
-
 void Primitive::pointTo(int argument, void *data)
 {
     m_arguments.at(argument).set_data_handle(data);
@@ -42,17 +45,43 @@ void Primitive::pointTo(int argument, void *data)
 
 void Primitive::execute()
 {
-    primitive.execute(stream(), m_arguments);
-    stream().wait();
+    static dnnl::stream stream(engine());
+    primitive.execute(stream, m_arguments);
+    stream.wait();
 }
 
-dnnl::memory Primitive::pack(const Graph &graph, const Value &constant, const dnnl::memory::desc &plain,
-                             const dnnl::memory::desc &packed)
+// Slices are converted and packed while they are in the processor's cache, one by each thread.
+void Primitive::setConstant(int argument, const Graph &graph, const Value &constant,
+                            const dnnl::memory::desc &plain, const dnnl::memory::desc &packed,
+                            WeightMemory &memory)
 {
-    dnnl::memory from(plain, engine(), const_cast<float *>(graph.read(constant))), to(packed, engine());
-    dnnl::reorder(from, to).execute(stream(), from, to);
-    stream().wait();
-    return to;
+    constexpr int64_t sliceStep = 64; // no packed layout has larger blocks
+    void *place = memory.take(packed.get_size());
+    m_arguments[argument] = dnnl::memory(packed, engine(), place);
+
+    const NumberReader read = graph.open(constant);
+    const dnnl::memory::dims sizes = plain.dims(),
+                             steps(plain.data.format_desc.blocking.strides,
+                                   plain.data.format_desc.blocking.strides + sizes.size());
+    const size_t axis = size_t(std::ranges::max_element(steps) - steps.begin());
+    const bool isCut = sizes[axis] * steps[axis] == constant.count();
+    const int64_t rows = isCut ? std::min(sliceStep, sizes[axis]) : sizes[axis];
+#pragma omp parallel
+    {
+        std::vector<float> numbers(size_t(isCut ? rows * steps[axis] : constant.count()));
+        dnnl::stream stream(engine());
+#pragma omp for schedule(dynamic)
+        for (int64_t first = 0; first < sizes[axis]; first += rows) {
+            dnnl::memory::dims size = sizes, offset(sizes.size(), 0);
+            size[axis] = std::min(rows, sizes[axis] - first);
+            offset[axis] = first;
+            read(first * steps[axis], isCut ? size[axis] * steps[axis] : constant.count(), numbers.data());
+            dnnl::memory from({size, dnnl::memory::data_type::f32, steps}, engine(), numbers.data());
+            dnnl::memory to(packed.submemory_desc(size, offset), engine(), place);
+            dnnl::reorder(from, to).execute(stream, from, to);
+            stream.wait();
+        }
+    }
 }
 
 } // namespace tindrel::compute

@@ -7,21 +7,35 @@
 namespace tindrel::compute
 {
 
-// A primitive of oneDNN with its arguments. Its weights are packed once, in the layout that it prefers.
+// Memory for packed weights, taken from the system in large pages and given back all at once.
+class WeightMemory
+{
+public:
+    void *take(size_t bytes);
+    size_t size() const { return m_size; }
+
+private:
+    std::vector<std::shared_ptr<std::byte>> m_pages;
+    size_t m_used = 0; // of the last page
+    size_t m_pageSize = 0;
+    size_t m_size = 0;
+};
+
+// A primitive of oneDNN with its arguments.
 class Primitive
 {
 public:
-    static dnnl::engine &engine();
+    static const dnnl::engine &engine();
     static dnnl::memory::data_type type(Kind kind);
 
     void set(int argument, const dnnl::memory::desc &description);
-    void set(int argument, dnnl::memory memory);
     void pointTo(int argument, void *data);
     void execute();
 
-    // Reads a constant, which has the shape and layout `plain` as float32, into the layout `packed`.
-    static dnnl::memory pack(const Graph &graph, const Value &constant, const dnnl::memory::desc &plain,
-                             const dnnl::memory::desc &packed);
+    // Keeps a constant, which as float32 would lie like `plain`, in the layout `packed` that a primitive
+    // prefers.
+    void setConstant(int argument, const Graph &graph, const Value &constant, const dnnl::memory::desc &plain,
+                     const dnnl::memory::desc &packed, WeightMemory &memory);
 
     dnnl::primitive primitive;
 

@@ -10,10 +10,18 @@ namespace tindrel::compute
 {
 
 class Graph;
+class WeightMemory;
 
 struct Operand {
     View view;
     bool isShort = false; // bfloat16 is wanted, when the plan uses it
+};
+
+struct Preparation {
+    const Graph &graph; // with the constants, for the last time
+    WeightMemory &weights;
+    std::span<const Kind> inputs;
+    std::span<const Kind> results;
 };
 
 // A piece of work of a plan. It is told first what numbers it works on, then where they lie, then it runs any
@@ -31,12 +39,8 @@ public:
     std::vector<Operand> inputs;
     std::vector<Operand> results;
 
-    // The kinds are those of `inputs` and `results`; the graph still has the constants, but not later.
     // Returns how much room for notes the step needs while it runs.
-    virtual size_t prepare(const Graph &, std::span<const Kind> /*inputs*/, std::span<const Kind> /*results*/)
-    {
-        return 0;
-    }
+    virtual size_t prepare(const Preparation &) { return 0; }
     virtual void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) = 0;
     virtual void run() = 0;
 };
