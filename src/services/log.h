@@ -7,5 +7,6 @@ namespace tindrel
 
 Q_DECLARE_LOGGING_CATEGORY(lcSession)
 Q_DECLARE_LOGGING_CATEGORY(lcHeartbeat)
+Q_DECLARE_LOGGING_CATEGORY(lcDiffusion)
 
 } // namespace tindrel

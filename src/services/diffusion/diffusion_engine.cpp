@@ -5,6 +5,8 @@
 #include "store/images/shape.h"
 #include "store/video/video_reader.h"
 
+#include <sys/resource.h>
+
 namespace tindrel
 {
 namespace
@@ -42,6 +44,14 @@ QList<VideoLibrary::Column> videoColumns()
             {"is360", [](const Video &video) { return video.is360.value_or(false); }}};
 }
 
+void fail(Job &job, const QString &title, const QString &message)
+{
+    job.setTitle(title);
+    job.fail(message);
+}
+
+constexpr int lowPriority = 10;
+
 struct VideoStart {
     QImage frame;
     double seconds = 0;
@@ -69,6 +79,8 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
 {
     m_compute.setMaxThreadCount(1);
     m_compute.setExpiryTimeout(-1);
+    m_compute.start(
+        [] { setpriority(PRIO_PROCESS, 0, lowPriority); }); // of this thread: the interface goes first
     generation::model.onChange(this, [this] { emit modelChanged(); });
     connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
 }
@@ -87,9 +99,9 @@ DiffusionEngine::JobPointer DiffusionEngine::begin()
 {
     const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true));
     if (busy()) {
-        job->setTitle("Error");
-        job->fail("A picture is being made already.");
-        throw Error("A picture is being made already.");
+        const QString refusal = "A picture is being made already.";
+        fail(*job, "Error", refusal);
+        throw Error(refusal);
     }
     m_job = job->id();
     emit busyChanged();
@@ -121,10 +133,13 @@ QCoro::Task<Made> DiffusionEngine::runAlone(Run run,
         made.emplace(co_await making);
     } catch (const Cancelled &) {
         failure = std::current_exception();
-    } catch (const std::exception &error) {
+    } catch (const UnsafePicture &error) {
         failure = std::current_exception();
-        job->setTitle(dynamic_cast<const UnsafePicture *>(&error) ? "Safety Checker" : "Error");
-        job->fail(QString::fromUtf8(error.what()));
+        fail(*job, "Safety Checker", error.message());
+    } catch (const std::exception &error) {
+        const QString message = QString::fromUtf8(error.what());
+        failure = std::make_exception_ptr(Error(message));
+        fail(*job, "Error", message);
     }
     if (self)
         end();
@@ -284,7 +299,8 @@ QCoro::Task<> DiffusionEngine::extractVideoFrames(QString videoFile)
 {
     auto reading = inBackground([videoFile, size = imageSize()] { return readStart(videoFile, size); });
     const VideoStart start = co_await alive(this, std::move(reading));
-    const int frames = std::max(1, int(start.seconds * generation::fps.value()));
+    constexpr double inexact = 0.001; // lengths are sums of fractions
+    const int frames = std::max(1, int(start.seconds * generation::fps.value() + inexact));
     GenerationParameter parameters = generation::parameters.value();
     parameters.imageCount = frames;
     generation::parameters.set(parameters);

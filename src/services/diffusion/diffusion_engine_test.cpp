@@ -1,10 +1,15 @@
+#include "core/files.h"
+#include "net/file_cache.h"
 #include "records/library_files.h"
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "store/video/video_reader.h"
+#include "store/video/video_writer.h"
+#include "support/main_thread_watch.h"
 #include "support/outcome.h"
 
 #include <QDir>
+#include <QPainter>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -13,25 +18,57 @@ namespace
 {
 
 using namespace std::chrono_literals;
+using service::Response;
+
+GenerationPrompt promptOf(const QString &text, qint64 seed)
+{
+    GenerationPrompt prompt;
+    prompt.promptSet.prompt = text;
+    prompt.seed = seed;
+    return prompt;
+}
+
+QImage pictureOf(const GeneratedImage &image)
+{
+    return QImage(image.imageFile());
+}
+
+QImage sketch()
+{
+    QImage image(512, 512, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.fillRect(100, 240, 300, 30, Qt::black);
+    return image;
+}
 
 struct Engine : testing::Test {
-    Engine()
+    explicit Engine(const std::function<void(service::Service &)> &first = {}) : service(first)
     {
-        QDir(imageLibraryFolder()).removeRecursively();
+        for (const QString &folder : {imageLibraryFolder(), videoLibraryFolder()})
+            QDir(folder).removeRecursively();
         GenerationParameter parameters;
-        parameters.prompts = {promptOf("the sea at night", 7)};
+        parameters.prompts = {sea};
         parameters.stepCount = 4;
         generation::parameters.set(parameters);
     }
 
-    static GenerationPrompt promptOf(const QString &text, qint64 seed)
+    GeneratedImage generate() { return tests::outcome(engine.generateImage(sea), 60s); }
+
+    template <typename T>
+    QString failureOf(QCoro::Task<T> task)
     {
-        GenerationPrompt prompt;
-        prompt.promptSet.prompt = text;
-        prompt.seed = seed;
-        return prompt;
+        try {
+            tests::outcome(std::move(task), 60s);
+        } catch (const Error &error) {
+            return error.message();
+        }
+        return {};
     }
 
+    QVariant onBoard(JobBoard::Role role) const { return jobs.data(jobs.index(0), role); }
+
+    GenerationPrompt sea = promptOf("the sea at night", 7);
     service::FreshService service;
     JobBoard jobs;
     DiffusionEngine engine{jobs};
@@ -39,6 +76,7 @@ struct Engine : testing::Test {
 
 TEST_F(Engine, TheFirstPictureBringsItsModel)
 {
+    QDir(file_cache::folder()).removeRecursively();
     EXPECT_FALSE(engine.isModelInstalled());
     QStringList titles;
     QObject::connect(&jobs, &JobBoard::dataChanged, [&](const QModelIndex &row) {
@@ -46,44 +84,223 @@ TEST_F(Engine, TheFirstPictureBringsItsModel)
         if (titles.isEmpty() || titles.last() != title)
             titles.append(title);
     });
-    const GeneratedImage image = tests::outcome(engine.generateImage(promptOf("the sea at night", 7)), 60s);
+    const GeneratedImage image = generate();
     EXPECT_EQ(titles, (QStringList{"Downloading", "Uncompressing", "Initializing", "Generating"}));
     EXPECT_TRUE(engine.isModelInstalled());
     EXPECT_EQ(jobs.count(), 0);
     EXPECT_FALSE(engine.busy());
-
+    EXPECT_EQ(image.prompt, "the sea at night, ");
     EXPECT_EQ(image.seed, 7);
     EXPECT_GT(image.generationTimeSeconds, 0);
-    EXPECT_EQ(QImage(image.imageFile()).size(), QSize(512, 512));
-    ASSERT_EQ(engine.images()->count(), 1);
+    EXPECT_EQ(pictureOf(image).size(), QSize(512, 512));
 
+    EXPECT_EQ(pictureOf(generate()), pictureOf(image));
+    EXPECT_EQ(service->received().size(), 1);
     DiffusionEngine restarted(jobs);
     tests::outcome(restarted.images()->load());
     EXPECT_EQ(restarted.images()->items(), engine.images()->items());
+    EXPECT_EQ(restarted.images()->count(), 2);
+}
+
+TEST_F(Engine, SketchesSteerThePicture)
+{
+    const QImage free = pictureOf(generate());
+    engine.setControlImage(sketch());
+    EXPECT_NE(pictureOf(generate()), free);
+    generation::controlStrength.set(0);
+    generation::colorControlStrength.set(0);
+    EXPECT_EQ(pictureOf(generate()), free);
+    generation::controlStrength.reset();
+    generation::colorControlStrength.reset();
+    generation::enableControl.set(false);
+    EXPECT_EQ(pictureOf(generate()), free);
+    generation::enableControl.reset();
+}
+
+TEST_F(Engine, A360ImageLeavesTheSettingsAlone)
+{
+    const GeneratedImage image = tests::outcome(engine.generateSphereImage(sea), 60s);
+    EXPECT_EQ(pictureOf(image).size(), QSize(1024, 512));
+    EXPECT_EQ(image.model, sphereModel);
+    EXPECT_TRUE(image.is360.value_or(false));
+    EXPECT_EQ(image.prompt, "the sea at night, ");
+    EXPECT_EQ(generation::model.value(), defaultModel);
+    EXPECT_TRUE(engine.controlImage().isNull());
+}
+
+TEST_F(Engine, OneRunAtATime)
+{
+    auto first = engine.generateImage(sea);
+    EXPECT_TRUE(engine.busy());
+    EXPECT_EQ(failureOf(engine.generateImage(sea)), "A picture is being made already.");
+    EXPECT_TRUE(engine.busy());
+    tests::outcome(std::move(first), 60s);
+    EXPECT_EQ(engine.images()->count(), 1);
+    EXPECT_FALSE(jobs.busy());
+    EXPECT_EQ(jobs.count(), 1); // the refusal, until it is dismissed
+}
+
+TEST_F(Engine, ACancelledRunLeavesNothing)
+{
+    generate();
+    GenerationParameter parameters = generation::parameters.value();
+    parameters.stepCount = 900;
+    generation::parameters.set(parameters);
+    QObject::connect(&jobs, &JobBoard::dataChanged, &engine, [&] {
+        if (engine.status().text.startsWith("Step"))
+            engine.cancel();
+    });
+    EXPECT_EQ(failureOf(engine.generateImage(sea)), "Cancelled");
+    EXPECT_EQ(jobs.count(), 0);
+    EXPECT_EQ(engine.images()->count(), 1);
+    EXPECT_EQ(generation::parameters.value(), parameters);
+}
+
+TEST_F(Engine, ImpossibleRequestsAreErrors)
+{
+    EXPECT_EQ(failureOf(engine.generateImage(promptOf("x", -1))),
+              "A seed is a whole number from 0 to 4294967295.");
+    EXPECT_EQ(onBoard(JobBoard::TextRole), "A seed is a whole number from 0 to 4294967295.");
+    EXPECT_EQ(onBoard(JobBoard::TitleRole), "Error");
+    GenerationParameter parameters;
+    parameters.stepCount = 0;
+    generation::parameters.set(parameters);
+    EXPECT_EQ(failureOf(engine.generateImage()), "The number of steps must lie between 1 and 998, not at 0");
+    generation::frameCount.set(0);
+    parameters.stepCount = 1;
+    generation::parameters.set(parameters);
+    EXPECT_EQ(failureOf(engine.generateVideo(false)), "A video needs at least one frame.");
+    generation::frameCount.reset();
+    generation::model.set(AIModel::stableDiffusionV1_5macOS);
+    EXPECT_EQ(failureOf(engine.generateVideo(false)),
+              "Stable Diffusion 1.5 can't render videos. Choose a Strovian 3.0 model.");
+    generation::model.reset();
+    EXPECT_FALSE(engine.busy());
+}
+
+TEST_F(Engine, AutopilotGoesOnWithNewSeedsUntilItIsStopped)
+{
+    QList<qint64> seeds;
+    QObject::connect(engine.images(), &LibraryModel::countChanged, [&] {
+        seeds.prepend(engine.images()->items().first().seed);
+        engine.stopAutopilot();
+        if (seeds.size() < 3)
+            engine.startAutopilot(); // in the middle of a run: still one loop
+    });
+    engine.startAutopilot();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return seeds.size() == 3 && !engine.busy(); }, 60'000));
+    EXPECT_FALSE(engine.autopilot());
+    QTest::qWait(100);
+    EXPECT_FALSE(engine.busy());
+    EXPECT_EQ(QSet<qint64>(seeds.begin(), seeds.end()).size(), 3);
+}
+
+TEST_F(Engine, AutopilotEndsWithAFailure)
+{
+    GenerationParameter parameters;
+    parameters.seed = -1;
+    generation::parameters.set(parameters);
+    engine.startAutopilot();
+    EXPECT_FALSE(engine.autopilot());
+    EXPECT_EQ(jobs.count(), 1);
+}
+
+TEST_F(Engine, TheInterfaceStaysQuickMeanwhile)
+{
+    generate();
+    const tests::MainThreadWatch watch;
+    generate();
+    EXPECT_LT(watch.longest(), 50ms);
 }
 
 TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
 {
     GenerationParameter parameters = generation::parameters.value();
-    parameters.prompts = {promptOf("the sea at night", 7), promptOf("a pink flower", 8)};
+    parameters.prompts.append(promptOf("a pink flower", 8));
     generation::parameters.set(parameters);
     KeyframeSettings zoom;
     zoom.zoom = 1.01;
-    generation::keyframeSettings.set(zoom);
-    generation::frameCount.set(24);
     QList<QUrl> films;
     QObject::connect(&engine, &DiffusionEngine::renderChanged, [&] {
         if (engine.currentRenderURL().isValid() && !films.contains(engine.currentRenderURL()))
             films.append(engine.currentRenderURL());
     });
 
-    const GeneratedVideo::Micro video = tests::outcome(engine.generateVideo(false), 120s);
+    const GeneratedVideo::Micro video =
+        tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(24, zoom)), 120s);
     EXPECT_EQ(films.size(), 6); // after frames 1 to 4, 10 and 20
     EXPECT_DOUBLE_EQ(video.durationSeconds, 1);
+    EXPECT_GT(video.generationTimeSeconds, 0);
     EXPECT_EQ(factsOfVideo(*video.videoFile()).frameCount, 24);
     EXPECT_EQ(QImage(*video.thumbnailFile()).size(), QSize(512, 512));
-    EXPECT_EQ(engine.videos()->items().first(), video);
+    EXPECT_EQ(engine.videos()->items(), QList<GeneratedVideo::Micro>{video});
     EXPECT_TRUE(engine.currentRenderURL().isEmpty());
+
+    engine.videos()->remove(*video.id);
+    EXPECT_TRUE(QDir(videoLibraryFolder()).isEmpty());
+}
+
+TEST_F(Engine, AFilmGivesItsFirstFrameAndItsLength)
+{
+    const QString file = service.folder.filePath("film.mp4");
+    VideoWriter film({{1024, 512}, 10, file});
+    for (int i = 0; i < 15; ++i)
+        film.append(sketch());
+    film.finish();
+    tests::outcome(engine.extractVideoFrames(file));
+    EXPECT_TRUE(engine.hasVideoFrames());
+    EXPECT_EQ(generation::frameCount.value(), 36); // 1.5 seconds at the video's own pace
+    generation::frameCount.reset();
+}
+
+// What arrives in place of the model, and what the user reads.
+struct BrokenModel {
+    const char *name;
+    std::function<Response(const service::Request &)> answer;
+    const char *message;
+};
+
+struct BrokenModels : Engine {
+    BrokenModels()
+        : Engine([this](service::Service &first) {
+            first.on(
+                "GET", "/content/ai/models/*",
+                [this](const service::Request &request) { return answer(request); },
+                service::Access::everyone);
+        })
+    {
+        QDir(file_cache::folder()).removeRecursively();
+    }
+
+    std::function<Response(const service::Request &)> answer;
+};
+
+TEST_F(BrokenModels, LeaveNothingThatCountsAsAModel)
+{
+    const QByteArray archive = readFile(SAMPLE_MODELS "/xl.zip");
+    const auto sends = [](const QByteArray &bytes) {
+        return [bytes](const service::Request &) { return Response{200, bytes, "application/zip"}; };
+    };
+    QByteArray damaged = archive;
+    damaged[damaged.size() / 2] = char(damaged[damaged.size() / 2] ^ 1);
+    const BrokenModel cases[] = {
+        {"refused", [](auto &) { return Response::refuse(404, "Not Found"); }, "404"},
+        {"damaged", sends(damaged), "The archive is damaged"},
+        {"half", sends(archive.left(archive.size() / 2)), "The archive is damaged"},
+        {"no model", sends(readFile(SAMPLE_MODELS "/upscaler.zip")), "What was downloaded is no model"},
+    };
+    for (const BrokenModel &broken : cases) {
+        answer = broken.answer;
+        const QString message = failureOf(engine.generateImage(sea));
+        EXPECT_TRUE(message.contains(broken.message)) << broken.name << ": " << message.toStdString();
+        EXPECT_EQ(onBoard(JobBoard::TextRole), message) << broken.name;
+        EXPECT_FALSE(engine.isModelInstalled()) << broken.name;
+        EXPECT_TRUE(QDir(file_cache::folder()).isEmpty()) << broken.name;
+        jobs.dismiss(onBoard(JobBoard::IdRole).toLongLong());
+    }
+    answer = sends(archive);
+    generate();
+    EXPECT_EQ(engine.images()->count(), 1);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "records/library_files.h"
 #include "services/diffusion/horizon_grid.h"
 #include "services/diffusion/pictures.h"
+#include "services/log.h"
 
 #include <QBuffer>
 #include <QElapsedTimer>
@@ -78,6 +79,7 @@ GeneratedImage generate(const ImageRun &run, const QString &modelFolder, ModelIn
     job.setTitle("Initializing");
     job.progress("Warming up the AI Pipeline");
     compute::StableDiffusionPipeline &pipeline = model.prepare(modelFolder, run);
+    qCInfo(lcDiffusion) << "Created Pipeline";
     const compute::SampleInput input = sampleInput(pipeline, run, run.request(), run.prompt.seed);
     QElapsedTimer time;
     time.start();
@@ -86,8 +88,10 @@ GeneratedImage generate(const ImageRun &run, const QString &modelFolder, ModelIn
         throw Cancelled();
     if (!picture)
         throw UnsafePicture();
+    qCInfo(lcDiffusion) << "Generated Images";
     const GeneratedImage record = recordOf(run, double(time.elapsed()) / 1000);
     writePicture(record, fromModel(*picture));
+    qCInfo(lcDiffusion) << "Wrote Generation Results";
     return record;
 }
 

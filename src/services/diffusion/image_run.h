@@ -12,6 +12,8 @@ struct ImageRun : RunSettings {
     Preset preset = activePreset.value();
     std::optional<bool> is360;
 
+    void check() const { checkSeed(prompt.seed); }
+
     // A picture that shows all directions: other settings, the same prompt.
     void make360(bool withHorizon);
 

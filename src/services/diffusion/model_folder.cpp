@@ -4,6 +4,7 @@
 #include "core/task.h"
 #include "net/file_cache.h"
 #include "net/transfer.h"
+#include "services/log.h"
 #include "store/archives/unpack.h"
 
 #include <QDir>
@@ -37,6 +38,16 @@ void download(const QUrl &address, const QString &archive, Job &job)
     downloadFile(address, archive, {report, job.stopToken()});
 }
 
+void requireModel(const QString &folder)
+{
+    try {
+        compute::loadPipeline(folder.toStdString());
+    } catch (const std::exception &error) {
+        qCWarning(lcDiffusion) << error.what();
+        throw Error("What was downloaded is no model for pictures. Choose another one.");
+    }
+}
+
 void unpack(const QString &archive, const QString &folder, Job &job)
 {
     job.setTitle("Uncompressing");
@@ -44,8 +55,7 @@ void unpack(const QString &archive, const QString &folder, Job &job)
         const TransferProgress progress{done, total};
         job.progress(progress.fraction(), progress.text());
     };
-    const auto check = [](const QString &unpacked) { compute::loadPipeline(unpacked.toStdString()); };
-    unpackArchive(archive, folder, {report, job.stopToken()}, check);
+    unpackArchive(archive, folder, {report, job.stopToken()}, requireModel);
 }
 
 } // namespace
@@ -58,6 +68,7 @@ bool isModelInstalled(AIModel model)
 
 QString installModel(AIModel model, Job &job)
 {
+    qCInfo(lcDiffusion) << "Getting Model";
     const QUrl address = addressOf(model);
     const QString folder = folderOf(address);
     if (QDir(folder).exists())

@@ -38,6 +38,7 @@ void ModelInUse::addControl(const QString &folder, const RunSettings &run)
 compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipeline, const RunSettings &run,
                                  const PromptSet &texts, qint64 seed)
 {
+    constexpr qint64 mostSteps = 1000; // already more than any sampler takes
     const QSize catalogued = imageSizeOf(run.model);
     compute::Size size{catalogued.width(), catalogued.height()};
     if (!size.isWithin(pipeline.minimumSize(), pipeline.maximumSize()))
@@ -47,7 +48,7 @@ compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipelin
                                .negativePrompt = texts.negativePrompt.toStdString(),
                                .strength = run.parameters.imageStrength,
                                .seed = quint32(seed),
-                               .stepCount = int(run.parameters.stepCount),
+                               .stepCount = int(std::min(run.parameters.stepCount, mostSteps)),
                                .guidanceScale = run.parameters.guidanceScale,
                                .imageGuidanceScale = 1,
                                .scheduler = pipelineScheduler(run.parameters.scheduler)};

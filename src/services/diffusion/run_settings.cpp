@@ -7,17 +7,10 @@
 namespace tindrel
 {
 
-void RunSettings::check() const
+void checkSeed(qint64 seed)
 {
-    const auto checkSeed = [](qint64 seed) {
-        if (seed < 0 || seed > std::numeric_limits<quint32>::max())
-            throw Error("A seed is a whole number from 0 to 4294967295.");
-    };
-    checkSeed(parameters.seed);
-    for (const GenerationPrompt &prompt : parameters.prompts)
-        checkSeed(prompt.seed);
-    if (parameters.stepCount < 1 || parameters.stepCount > 1000)
-        throw Error("A picture takes 1 to 1000 steps.");
+    if (seed < 0 || seed > std::numeric_limits<quint32>::max())
+        throw Error("A seed is a whole number from 0 to 4294967295.");
 }
 
 QImage RunSettings::fittedStartImage() const

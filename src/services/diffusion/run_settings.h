@@ -20,11 +20,11 @@ struct RunSettings {
     QImage startImage;
     QImage controlImage;
 
-    // Throws an Error that says what can't be.
-    void check() const;
     // At the size of the model's pictures; none without a starting image.
     QImage fittedStartImage() const;
 };
+
+void checkSeed(qint64 seed); // throws an Error
 
 // The machine's model as its maker names it. Stored with everything that was made on it.
 std::optional<QString> machineModel();

@@ -75,7 +75,8 @@ bool deservesPreview(int frameCount)
 
 void VideoRun::check() const
 {
-    RunSettings::check();
+    for (const GenerationPrompt &prompt : parameters.prompts)
+        checkSeed(prompt.seed);
     if (parameters.prompts.isEmpty())
         throw Error("A video needs a prompt.");
     if (keyframes.isEmpty())

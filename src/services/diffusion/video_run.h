@@ -20,7 +20,7 @@ struct VideoRun : RunSettings {
     bool rawControlInput = generation::rawControlInput.value();
     bool is360 = false;
 
-    void check() const;
+    void check() const; // throws an Error that says what can't be
 };
 
 // What is to be seen while a video is rendered: its newest frame and, now and then, a film of all so far.

@@ -1,0 +1,90 @@
+#include "compute/pipeline/load_pipeline.h"
+#include "services/diffusion/frame_maker.h"
+#include "services/diffusion/pictures.h"
+#include "store/images/shape.h"
+
+#include <QPainter>
+#include <cmath>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+using compute::Tensor;
+
+TEST(FrameMaker, LeadsThroughAllPromptsAndBack)
+{
+    const std::tuple<int, int, float> expected[] = {{0, 1, 0}, {0, 1, 0.5F}, {1, 0, 0}, {1, 0, 0.5F}};
+    for (int frame = 0; frame < 4; ++frame) {
+        const PromptPosition position = promptPosition(frame, 4, 2);
+        EXPECT_EQ(std::tuple(position.from, position.to, position.share), expected[frame]) << frame;
+    }
+    EXPECT_EQ(promptPosition(2, 3, 5).from, 3); // fewer frames than prompts
+}
+
+TEST(FrameMaker, BlendsWholeVectors)
+{
+    const Tensor right{{2, 2}, {2, 0, 0, 0}};
+    const Tensor up{{2, 2}, {0, 2, 0, 0}};
+    const Tensor middle = slerp(right, up, 0.5F);
+    EXPECT_NEAR(middle.values[0], std::sqrt(2), 1e-5); // on the arc, not on the line
+    EXPECT_NEAR(middle.values[1], std::sqrt(2), 1e-5);
+    EXPECT_EQ(middle.values[2], 0); // rows are vectors of their own, and one of zeros stays so
+    EXPECT_EQ(slerp(right, up, 0), right);
+    const Tensor same = slerp(right, right, 0.5F);
+    EXPECT_FLOAT_EQ(same.values[0], 2);
+}
+
+struct Frames : testing::Test {
+    Frames()
+    {
+        run.keyframes = QList<KeyframeSettings>(5);
+        run.parameters.prompts = {GenerationPrompt()};
+        run.parameters.stepCount = 1;
+    }
+
+    // The requests of all frames.
+    QList<compute::SampleInput> requests()
+    {
+        const auto pipeline = compute::loadPipeline(SAMPLE_MODELS "/xl");
+        FrameMaker maker(*pipeline, run);
+        QList<compute::SampleInput> found;
+        for (int i = 0; i < run.keyframes.size(); ++i) {
+            found.append(maker.request());
+            EXPECT_TRUE(maker.next({}));
+            found.last().seed = maker.request().seed; // as the frame used it, or one more
+        }
+        return found;
+    }
+
+    VideoRun run;
+};
+
+TEST_F(Frames, StartFromTheImageAsFarAsTheCameraHasCome)
+{
+    run.startImage = QImage(512, 512, QImage::Format_RGB32);
+    run.startImage.fill(Qt::darkGreen);
+    QPainter(&run.startImage).fillRect(200, 200, 100, 150, Qt::yellow);
+    for (KeyframeSettings &keyframe : run.keyframes)
+        keyframe.zoom = 1.01;
+
+    const auto frames = requests();
+    const auto zoomed = [&](double factor) { return toModel(images::zoomedIn(run.startImage, factor)); };
+    EXPECT_EQ(frames[0].initImage, toModel(run.startImage));
+    EXPECT_EQ(frames[1].initImage, zoomed(1.01 * 1.01));
+    EXPECT_EQ(frames[3].initImage, zoomed(1.01 * 1.01 * 1.01 * 1.01));
+}
+
+TEST_F(Frames, CanTakeANewSeedEach)
+{
+    run.parameters.prompts.first().seed = 4294967294;
+    EXPECT_EQ(requests().last().seed, 4294967294);
+    for (KeyframeSettings &keyframe : run.keyframes)
+        keyframe.incrementSeed = true;
+    EXPECT_EQ(requests().last().seed, 3); // after the highest comes 0
+}
+
+} // namespace
+} // namespace tindrel

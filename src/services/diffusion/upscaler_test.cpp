@@ -1,0 +1,49 @@
+#include "core/paths.h"
+#include "services/diffusion/upscaler.h"
+
+#include <QDir>
+#include <QPainter>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct UpscalerTest : testing::Test {
+    UpscalerTest() { QFile::link(SAMPLE_MODELS "/upscaler/realesrgan512.mlmodelc", installed); }
+    ~UpscalerTest() override { QFile::remove(installed); }
+
+    QString installed = paths::library() + "/realesrgan512.mlmodelc";
+    Upscaler upscaler;
+};
+
+TEST_F(UpscalerTest, TilesComeBackInTheirPlaces)
+{
+    const Qt::GlobalColor colors[] = {Qt::red, Qt::green, Qt::blue, Qt::yellow};
+    for (const QSize size : {QSize(512, 512), QSize(1024, 512), QSize(512, 1024), QSize(1024, 1024)}) {
+        QImage image(size, QImage::Format_RGB32);
+        QPainter painter(&image);
+        for (int i = 0; i < 4; ++i)
+            painter.fillRect(i % 2 * 512, i / 2 * 512, 512, 512, colors[i]);
+        painter.end();
+        const QImage large = upscaler.upscale(image);
+        ASSERT_EQ(large.size(), size * 4);
+        for (int y = 256; y < size.height(); y += 512) {
+            for (int x = 256; x < size.width(); x += 512)
+                EXPECT_EQ(large.pixelColor(x * 4, y * 4), image.pixelColor(x, y)) << x << ", " << y;
+        }
+    }
+}
+
+TEST_F(UpscalerTest, OtherPicturesStayAsTheyAre)
+{
+    const QImage image(768, 512, QImage::Format_RGB32);
+    EXPECT_EQ(upscaler.upscale(image).size(), QSize(768, 512));
+    QFile::remove(installed);
+    const QImage square(512, 512, QImage::Format_RGB32);
+    EXPECT_EQ(upscaler.upscale(square).size(), QSize(512, 512));
+}
+
+} // namespace
+} // namespace tindrel
