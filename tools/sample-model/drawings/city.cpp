@@ -331,13 +331,12 @@ private:
     {
         const Colour steel = m_scene.walls.at(1) * 1.1F;
         const float deck = m_scene.water - 0.055F;
-        float distance = std::abs(p.y - deck) - 0.0055F;
-        for (const float x : {-0.27F, 0.27F}) {
-            distance = std::min(distance, std::max(std::abs(p.x - x) - 0.009F, deck - 0.2F - p.y));
-        }
         // Main cables hang between the towers; thin ones carry the deck.
-        const float between = std::abs(p.x) < 0.27F ? p.x / 0.27F : (0.54F - std::abs(p.x)) / 0.27F;
+        constexpr float span = 0.54F;
+        const float between = std::remainder(p.x, span) / (span / 2); // -1 and 1 at the towers
         const float cable = deck - 0.015F - 0.175F * between * between;
+        const float tower = std::max((1 - std::abs(between)) * span / 2 - 0.009F, deck - 0.2F - p.y);
+        float distance = std::min(std::abs(p.y - deck) - 0.0055F, tower);
         distance = std::min(distance, std::abs(p.y - cable) * 0.75F - 0.0022F);
         colour = mix(colour, steel, inside(distance, m_pixel * 1.5F));
         const float hanger = std::abs(std::remainder(p.x, 0.03F)) - 0.0006F;

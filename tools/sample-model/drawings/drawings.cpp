@@ -20,13 +20,26 @@ float developed(float light)
     return soft <= 0.0031308F ? 12.92F * std::max(soft, 0.0F) : 1.055F * std::pow(soft, 1 / 2.4F) - 0.055F;
 }
 
+// Pictures twice as wide as high may be shown all around the viewer: their ends have to meet. Towards the
+// right the drawing fades into what would lie left of its left edge.
+Painter closed(const Painter &painter, const Canvas &canvas)
+{
+    return [painter, aspect = canvas.aspect](Point p) {
+        constexpr float width = 0.14F;
+        const float share = smoothstep(aspect / 2 - width, aspect / 2, p.x);
+        const auto colour = painter(p);
+        return share > 0 ? mix(colour, painter({p.x - aspect, p.y}), share) : colour;
+    };
+}
+
 } // namespace
 
 Picture draw(const Motif &motif, int variant, int width, int height)
 {
     const Canvas canvas{static_cast<float>(width) / static_cast<float>(height),
                         1.0F / static_cast<float>(height)};
-    const auto painter = motif.painter(variant, canvas);
+    const auto open = motif.painter(variant, canvas);
+    const auto painter = canvas.aspect >= 2 ? closed(open, canvas) : open;
     Picture picture{width, height,
                     std::vector<Colour>(static_cast<size_t>(width) * static_cast<size_t>(height))};
     for (int y = 0; y < height; ++y) {

@@ -9,6 +9,8 @@ namespace tindrel::drawings
 namespace
 {
 
+constexpr float margin = 0.2F; // reflections look past the edge
+
 float outline(const RidgeShape &shape, float x)
 {
     const float u = x / shape.width;
@@ -27,10 +29,10 @@ float outline(const RidgeShape &shape, float x)
 } // namespace
 
 Ridge::Ridge(const RidgeShape &shape, const Canvas &canvas)
-    : m_left(-canvas.aspect / 2 - 0.1F)
+    : m_left(-canvas.aspect / 2 - margin)
     , m_step(canvas.pixel / 2)
 {
-    for (float x = m_left; x < canvas.aspect / 2 + 0.1F; x += m_step) {
+    for (float x = m_left; x < canvas.aspect / 2 + margin; x += m_step) {
         m_outline.push_back(outline(shape, x));
     }
 }

@@ -1,5 +1,4 @@
 #include "drawings.h"
-#include "ridge.h"
 #include "shapes.h"
 #include "sky.h"
 
@@ -201,7 +200,6 @@ public:
         : m_scene(scene)
         , m_pixel(canvas.pixel)
         , m_horizon(scene.sky.horizon)
-        , m_coast({m_horizon + 0.004F, 0.05F, 0.35F, 0.8F, scene.seed}, canvas)
     {
     }
 
@@ -493,7 +491,6 @@ private:
     const Scene &m_scene;
     float m_pixel;
     float m_horizon;
-    Ridge m_coast;
 };
 
 } // namespace
