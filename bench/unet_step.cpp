@@ -9,7 +9,6 @@
 
 #include "compute/program/loaded_program.h"
 #include "compute/program/profile.h"
-#include "compute/program/threads.h"
 
 #include <algorithm>
 #include <chrono>
@@ -92,11 +91,10 @@ void measure(int count, char **words)
     std::map<std::string, std::string> options{{"precision", "exact"}, {"threads", "0"}, {"runs", "5"}};
     for (int i = 2; i < count; i += 2)
         options[words[i]] = words[i + 1];
-    const bool isReduced = options["precision"] == "reduced";
+    const ModelOptions modelOptions{std::stoi(options["threads"]), options["precision"] == "reduced"};
 
-    const ThreadCount threads(std::stoi(options["threads"]));
     double start = now();
-    LoadedProgram program(words[1]);
+    LoadedProgram program(words[1], modelOptions);
     std::vector<Tensor> inputs;
     std::vector<Sizes> shapes;
     for (const Variable &input : program.inputs()) {
@@ -104,11 +102,11 @@ void measure(int count, char **words)
         shapes.push_back(inputs.back().shape);
     }
     const double opened = now();
-    Plan &plan = program.planFor(shapes, isReduced);
+    Plan &plan = program.planFor(shapes);
     std::printf("opened in %.2f s, planned in %.2f s: %zu steps, %.2f GB for values\n", opened - start,
                 now() - opened, plan.steps().size(), double(plan.memorySize()) / 1e9);
 
-    const NamedTensors result = program.run(inputs, isReduced);
+    const NamedTensors result = program.run(inputs);
     if (options.contains("compare"))
         compare(result.begin()->second, options["compare"]);
 
@@ -119,7 +117,7 @@ void measure(int count, char **words)
     const int runs = std::stoi(options["runs"]);
     for (int run = 0; run < runs; run++) {
         start = now();
-        program.run(inputs, isReduced);
+        program.run(inputs);
         seconds.push_back(now() - start);
     }
     std::ranges::sort(seconds);

@@ -3,7 +3,10 @@
 #include "compute/error.h"
 #include "compute/program/description.h"
 #include "compute/program/fusion/fusion.h"
+#include "compute/program/kernels/kernels.h"
+#include "compute/program/threads.h"
 
+#include <algorithm>
 #include <dlfcn.h>
 #include <set>
 
@@ -38,6 +41,23 @@ Program readProgram(const std::filesystem::path &file)
     }
 }
 
+// Threads wait for each other after every operation, so small programs are faster with few or one.
+int usefulThreads(const Graph &graph)
+{
+    constexpr double enough = 2e6; // additions and multiplications of one thread between two waits
+    double work = 0;
+    for (const auto &node : graph.nodes) {
+        const Value *weight = node->argument("weight"), *result = node->result();
+        double perElement = 1;
+        if (weight && weight->shape.size() > 1)
+            perElement = double(weight->count() / weight->shape.front());
+        else if (node->operation == "matmul" || node->operation == "einsum")
+            perElement = 64;
+        work += 2 * perElement * double(result->count());
+    }
+    return int(std::clamp(work / double(graph.nodes.size() + 1) / enough, 1.0, double(coreCount())));
+}
+
 Array asArray(const Tensor &tensor)
 {
     return {Kind::real,
@@ -49,8 +69,9 @@ Array asArray(const Tensor &tensor)
 
 } // namespace
 
-LoadedProgram::LoadedProgram(const std::filesystem::path &folder)
+LoadedProgram::LoadedProgram(const std::filesystem::path &folder, ModelOptions options)
     : m_file(folder / "model.mil")
+    , m_options(options)
     , m_operations(openOperations())
     , m_program(readProgram(m_file))
     , m_constants(folder)
@@ -73,15 +94,18 @@ void LoadedProgram::checkOperations() const
                      ". Choose another version of the model.");
 }
 
-Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes, bool isReduced)
+Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes)
 {
     if (m_plan && m_plannedShapes == inputShapes)
         return *m_plan;
     m_plan.reset(); // before the next one takes memory
     try {
         Graph graph = buildGraph(m_program, inputShapes, m_constants, m_operations);
+        m_threads = m_options.threads > 0 ? m_options.threads : usefulThreads(graph);
+        const ThreadCount threads(m_threads);
         fuse(graph);
-        m_plan = std::make_unique<Plan>(graph, isReduced);
+        m_plan =
+            std::make_unique<Plan>(graph, m_options.reducedPrecision.value_or(true) && kernels().hasShort);
     } catch (const std::exception &error) {
         throw ModelError(m_file.string() + ", " + error.what());
     }
@@ -89,12 +113,13 @@ Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes, bool isReduc
     return *m_plan;
 }
 
-NamedTensors LoadedProgram::run(const std::vector<Tensor> &inputs, bool isReduced)
+NamedTensors LoadedProgram::run(const std::vector<Tensor> &inputs)
 {
     std::vector<Sizes> shapes;
     for (const Tensor &input : inputs)
         shapes.push_back(input.shape);
-    Plan &plan = planFor(shapes, isReduced);
+    Plan &plan = planFor(shapes);
+    const ThreadCount threads(m_threads);
     for (size_t i = 0; i < inputs.size(); i++)
         m_operations.copy(asArray(inputs[i]), plan.at(plan.inputs[i].view));
     try {

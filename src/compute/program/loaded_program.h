@@ -11,24 +11,26 @@ class LoadedProgram
 {
 public:
     // Throws ModelError when the program cannot run, whatever the reason.
-    explicit LoadedProgram(const std::filesystem::path &modelFolder);
+    explicit LoadedProgram(const std::filesystem::path &modelFolder, ModelOptions options = {});
 
     const std::vector<Variable> &inputs() const { return m_program.inputs; }
 
     // Makes a plan unless the last one is for these shapes, in the order of the inputs.
-    Plan &planFor(const std::vector<Sizes> &inputShapes, bool isReduced);
+    Plan &planFor(const std::vector<Sizes> &inputShapes);
 
     // In the order of the inputs, each of a shape that the program declares.
-    NamedTensors run(const std::vector<Tensor> &inputs, bool isReduced);
+    NamedTensors run(const std::vector<Tensor> &inputs);
 
 private:
     void checkOperations() const;
 
     std::filesystem::path m_file;
+    ModelOptions m_options;
     const Operations &m_operations;
     Program m_program;
     Constants m_constants;
     std::unique_ptr<Plan> m_plan;
+    int m_threads = 1;
     std::vector<Sizes> m_plannedShapes;
 };
 

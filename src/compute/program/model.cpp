@@ -2,9 +2,7 @@
 
 #include "compute/error.h"
 #include "compute/program/description.h"
-#include "compute/program/kernels/kernels.h"
 #include "compute/program/loaded_program.h"
-#include "compute/program/threads.h"
 
 #include <algorithm>
 #include <mutex>
@@ -78,18 +76,16 @@ struct Model::Implementation {
     {
         if (program)
             return;
-        auto loaded = std::make_unique<LoadedProgram>(folder);
+        auto loaded = std::make_unique<LoadedProgram>(folder, options);
         std::vector<Sizes> shapes;
         for (const Variable &variable : loaded->inputs())
             shapes.push_back(defaultShape(variable));
         const bool isKnown = std::ranges::none_of(
             shapes, [](const Sizes &shape) { return std::ranges::count(shape, -1) > 0; });
         if (isKnown) // else the first run says
-            loaded->planFor(shapes, isReduced());
+            loaded->planFor(shapes);
         program = std::move(loaded);
     }
-
-    bool isReduced() const { return options.reducedPrecision.value_or(true) && kernels().hasShort; }
 
     Tensor input(const Variable &variable, const NamedTensors &inputs) const
     {
@@ -142,7 +138,6 @@ const std::map<std::string, std::string> &Model::userFields() const
 void Model::load()
 {
     const std::lock_guard lock(m->mutex);
-    const ThreadCount threads(m->options.threads);
     m->load();
 }
 
@@ -161,12 +156,11 @@ bool Model::isLoaded() const
 NamedTensors Model::predict(const NamedTensors &inputs)
 {
     const std::lock_guard lock(m->mutex);
-    const ThreadCount threads(m->options.threads);
     m->load();
     std::vector<Tensor> values;
     for (const Variable &variable : m->program->inputs())
         values.push_back(m->input(variable, inputs));
-    return m->program->run(values, m->isReduced());
+    return m->program->run(values);
 }
 
 } // namespace tindrel::compute

@@ -29,11 +29,14 @@ int countCores()
 
 } // namespace
 
+int coreCount()
+{
+    static const int result = std::clamp(countCores(), 1, omp_get_max_threads());
+    return result;
+}
+
 ThreadCount::ThreadCount(int threads) : m_before(omp_get_max_threads())
 {
-    static const int cores = countCores();
-    if (threads <= 0)
-        threads = cores > 0 ? std::min(m_before, cores) : m_before;
     omp_set_num_threads(threads);
 }
 
