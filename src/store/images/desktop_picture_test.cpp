@@ -1,5 +1,7 @@
 #include "store/images/desktop_picture.h"
 
+#include "support/outcome.h"
+
 #include <QDBusArgument>
 #include <QDBusMessage>
 #include <QDBusObjectPath>
@@ -69,17 +71,6 @@ private:
     uint m_answer;
 };
 
-// QCoro::waitFor never returns when its task throws.
-QCoro::Task<bool> isSet(QImage image, QDBusConnection bus)
-{
-    try {
-        co_await setAsDesktopPicture(image, bus);
-    } catch (const Error &) {
-        co_return false;
-    }
-    co_return true;
-}
-
 } // namespace
 
 TEST(DesktopPicture, GoesToTheDesktopWhichMayRefuse)
@@ -90,13 +81,16 @@ TEST(DesktopPicture, GoesToTheDesktopWhichMayRefuse)
     {
         const auto application = bus.connect("application");
         auto service = bus.connect("desktop");
-        EXPECT_FALSE(QCoro::waitFor(isSet(image, application)));
+        EXPECT_THROW(tests::outcome(setAsDesktopPicture(image, application)), Error);
 
         ASSERT_TRUE(service.registerService("org.freedesktop.portal.Desktop"));
         for (const uint answer : {0U, 1U, 2U}) {
             Desktop desktop(answer);
             service.registerVirtualObject("/org/freedesktop/portal/desktop", &desktop);
-            EXPECT_EQ(QCoro::waitFor(isSet(image, application)), answer == 0);
+            if (answer == 0)
+                EXPECT_NO_THROW(tests::outcome(setAsDesktopPicture(image, application)));
+            else
+                EXPECT_THROW(tests::outcome(setAsDesktopPicture(image, application)), Error);
             EXPECT_EQ(desktop.picture, image);
             service.unregisterObject("/org/freedesktop/portal/desktop");
         }

@@ -1,0 +1,43 @@
+#include "ui/media/view_capture.h"
+
+#include "core/paths.h"
+
+#include <QCoroSignal>
+#include <QDir>
+#include <QPageSize>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QQuickItemGrabResult>
+#include <QUuid>
+
+namespace tindrel
+{
+
+QCoro::Task<QImage> snapshotImage(QQuickItem *view)
+{
+    const auto grab = view->grabToImage();
+    if (!grab)
+        throw Error("Only what is shown in a window can be captured.");
+    co_await qCoro(grab.get(), &QQuickItemGrabResult::ready);
+    co_return grab->image();
+}
+
+QCoro::Task<QString> renderedPdf(QQuickItem *view)
+{
+    const QSizeF size = view->size();
+    const QImage image = co_await snapshotImage(view);
+
+    QDir().mkpath(paths::cache());
+    const QString name = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper() + ".pdf";
+    const QString path = QDir(paths::cache()).filePath(name);
+    QPdfWriter document(path);
+    document.setPageSize(QPageSize(size, QPageSize::Point, {}, QPageSize::ExactMatch));
+    document.setPageMargins({});
+    QPainter painter;
+    if (!painter.begin(&document))
+        throw Error("The document could not be written: " + path);
+    painter.drawImage(QRectF(0, 0, document.width(), document.height()), image);
+    co_return path;
+}
+
+} // namespace tindrel
