@@ -13,6 +13,7 @@ void addPages(Pages &pages)
     pages.add("explore/explore", "Tindrel.App", "ExplorePage");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
+    pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");
     pages.add("studio/settings", "Tindrel.Settings", "SettingsPage");
 }
 

@@ -282,6 +282,15 @@ void Presenter::closeStudio()
     emit studioRouteChanged();
 }
 
+void Presenter::answerDrawing(const QVariant &drawing)
+{
+    const auto *route = m_studioRoute ? std::get_if<studio::Draw>(&*m_studioRoute) : nullptr;
+    if (!route || !route->image)
+        return;
+    const auto answer = route->image; // which may close the page
+    answer(drawing.value<QImage>());
+}
+
 void Presenter::setPaletteOpen(bool open)
 {
     if (m_paletteOpen == open)

@@ -102,6 +102,8 @@ public:
     Q_INVOKABLE void toggleStudio(const QString &name);
     Q_INVOKABLE void closeStudio();
     const std::optional<StudioRoute> &studioRoute() const { return m_studioRoute; }
+    Q_INVOKABLE void
+    answerDrawing(const QVariant &drawing = {}); // an image, or none; for the page that draws
     void setPaletteOpen(bool open);
 
     // The system's file panel; empty when it was cancelled.

@@ -8,5 +8,5 @@ ShaderEffect {
     property vector4d part: Qt.vector4d(0, 0, 1, 1)
     readonly property size size: Qt.size(width, height)
 
-    fragmentShader: "effects/rounded.frag.qsb"
+    fragmentShader: Qt.resolvedUrl("effects/rounded.frag.qsb")
 }

@@ -1,0 +1,76 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Sketch
+import Tindrel.Ui
+
+// A sketch pad with its tools. `drawn` brings the finished picture; `dismissed` says that an empty one was closed.
+ColumnLayout {
+    id: view
+
+    readonly property real side: Math.min(width, 460)
+
+    signal drawn(picture: var)
+    signal dismissed
+
+    spacing: Theme.spacing
+
+    RowLayout {
+        Layout.alignment: Qt.AlignHCenter
+        Layout.maximumWidth: view.side
+        spacing: Theme.spacing
+
+        Button {
+            look: Button.Icon
+            symbol: canvas.empty ? "xmark" : "trash"
+            Accessible.name: canvas.empty ? qsTr("Close") : qsTr("Clear")
+            onClicked: canvas.empty ? view.dismissed() : canvas.clear()
+        }
+        Button {
+            look: Button.Icon
+            symbol: "arrow.uturn.backward"
+            enabled: !canvas.empty
+            Accessible.name: qsTr("Undo")
+            onClicked: canvas.undo()
+        }
+        Slider {
+            Layout.fillWidth: true
+            from: brush.lowest
+            to: brush.highest
+            value: brush.value
+            Accessible.name: qsTr("Brush size")
+            onMoved: brush.value = value
+        }
+        Button {
+            look: Button.Prominent
+            symbol: "checkmark"
+            Accessible.name: qsTr("Use drawing")
+            onClicked: view.drawn(canvas.picture())
+        }
+    }
+
+    SketchCanvas {
+        id: canvas
+
+        Layout.alignment: Qt.AlignHCenter
+        Layout.preferredWidth: view.side
+        Layout.preferredHeight: view.side
+        inverted: Theme.dark
+        Accessible.role: Accessible.Canvas
+        Accessible.name: qsTr("Canvas")
+        layer.enabled: true
+        layer.effect: Rounded { radius: Theme.mediumRadius }
+
+        Rectangle {
+            anchors.fill: parent
+            radius: Theme.mediumRadius
+            color: "transparent"
+            border.color: Theme.line
+        }
+    }
+
+    StoredValue {
+        id: brush
+
+        key: "dream_canvas_brush_size"
+    }
+}

@@ -1,0 +1,90 @@
+#include "features/sketch/sketch_canvas.h"
+
+#include <QPainter>
+
+namespace tindrel
+{
+
+static void draw(QPainter &painter, const QList<Line> &lines, QColor color)
+{
+    painter.setRenderHint(QPainter::Antialiasing);
+    for (const Line &line : lines) {
+        painter.setPen(QPen(color, line.brushSize, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+        painter.drawPolyline(line.points.data(), int(line.points.size()));
+    }
+}
+
+SketchCanvas::SketchCanvas(QQuickItem *parent) : QQuickPaintedItem(parent)
+{
+    setAcceptedMouseButtons(Qt::LeftButton);
+    setKeepMouseGrab(true); // whatever scrolls around it stays where it is
+    connect(this, &SketchCanvas::invertedChanged, this, &SketchCanvas::show);
+}
+
+QImage SketchCanvas::picture() const
+{
+    QImage picture(pictureSize, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    QPainter painter(&picture);
+    draw(painter, m_lines, Qt::black);
+    return picture;
+}
+
+void SketchCanvas::paint(QPainter *painter)
+{
+    painter->fillRect(boundingRect(), m_inverted ? Qt::black : Qt::white);
+    painter->scale(width() / pictureSize.width(), height() / pictureSize.height());
+    draw(*painter, m_lines, m_inverted ? Qt::white : Qt::black);
+}
+
+void SketchCanvas::undo()
+{
+    if (empty())
+        return;
+    m_lines.removeLast();
+    store();
+}
+
+void SketchCanvas::clear()
+{
+    m_lines.clear();
+    store();
+}
+
+void SketchCanvas::mousePressEvent(QMouseEvent *event)
+{
+    m_lines.append({{inPicture(event->position())}, canvasBrushSize.value()});
+    show();
+}
+
+void SketchCanvas::mouseMoveEvent(QMouseEvent *event)
+{
+    if (empty())
+        return; // cleared meanwhile
+    m_lines.last().points.append(inPicture(event->position()));
+    show();
+}
+
+void SketchCanvas::mouseReleaseEvent(QMouseEvent *)
+{
+    store();
+}
+
+QPointF SketchCanvas::inPicture(QPointF point) const
+{
+    return {point.x() / width() * pictureSize.width(), point.y() / height() * pictureSize.height()};
+}
+
+void SketchCanvas::store()
+{
+    canvasLines.set(m_lines);
+    show();
+}
+
+void SketchCanvas::show()
+{
+    update();
+    emit changed();
+}
+
+} // namespace tindrel

@@ -1,0 +1,72 @@
+#include "features/sketch/sketch_canvas.h"
+#include "services/presenter.h"
+#include "services/qml_instance.h"
+#include "support/interface.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct Sketch : testing::Test {
+    Sketch()
+    {
+        presenter.openStudioRoute(studio::Draw{[this](const QImage &image) { drawings.append(image); }});
+    }
+
+    ~Sketch() override { canvasLines.reset(); }
+
+    // From one place to another on the canvas, in shares of its side.
+    void drag(QPointF from, QPointF to)
+    {
+        QQuickItem *canvas = view.named("Canvas");
+        const auto at = [&](QPointF share) { return canvas->mapToScene(share * canvas->width()).toPoint(); };
+        QTest::mousePress(&view, Qt::LeftButton, {}, at(from));
+        QTest::mouseMove(&view, at((from + to) / 2));
+        QTest::mouseMove(&view, at(to));
+        QTest::mouseRelease(&view, Qt::LeftButton, {}, at(to));
+    }
+
+    Presenter presenter;
+    QList<QImage> drawings;
+    tests::QmlView view{"import Tindrel.Sketch\nSketchPage { width: 400 }", {}, [this](QQmlEngine &engine) {
+                            provide(engine, &presenter);
+                        }};
+};
+
+TEST_F(Sketch, WhatIsDrawnArrivesAsAPicture)
+{
+    drag({0.25, 0.5}, {0.75, 0.5});
+    tests::picture(view, "sketch");
+    view.click("Use drawing");
+    ASSERT_EQ(drawings.size(), 1);
+    const QImage drawing = drawings.first();
+    EXPECT_EQ(drawing.size(), QSize(512, 512));
+    EXPECT_EQ(drawing.pixelColor(256, 256), QColor(Qt::black));
+    EXPECT_EQ(drawing.pixelColor(256, 270), QColor(Qt::white));
+    EXPECT_EQ(drawing.pixelColor(60, 256), QColor(Qt::white));
+
+    const QList<Line> kept = canvasLines.value();
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_NEAR(kept.first().points.first().x(), 128, 1);
+    EXPECT_EQ(SketchCanvas().picture(), drawing); // as the next start shows it
+}
+
+TEST_F(Sketch, StrokesGoOneByOneAndAllAtOnce)
+{
+    for (const double height : {0.2, 0.4, 0.6})
+        drag({0.1, height}, {0.9, height});
+    view.click("Undo");
+    EXPECT_EQ(canvasLines.value().size(), 2);
+    view.click("Clear");
+    EXPECT_TRUE(canvasLines.value().isEmpty());
+    view.click("Close");
+    ASSERT_EQ(drawings.size(), 1);
+    EXPECT_TRUE(drawings.first().isNull());
+}
+
+} // namespace
+} // namespace tindrel
