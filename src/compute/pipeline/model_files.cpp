@@ -2,7 +2,7 @@
 
 #include "compute/error.h"
 #include "compute/parse_number.h"
-#include "compute/program/description.h"
+#include "compute/read_text.h"
 
 #include <algorithm>
 #include <boost/json.hpp>

@@ -2,10 +2,10 @@
 
 #include "compute/error.h"
 #include "compute/program/program.h"
+#include "compute/read_text.h"
 
 #include <boost/json.hpp>
 #include <charconv>
-#include <fstream>
 
 namespace json = boost::json;
 
@@ -95,9 +95,9 @@ Description fromMetadata(const std::filesystem::path &file)
     return result;
 }
 
-Description fromProgram(const std::filesystem::path &file)
+Description fromProgram(const std::filesystem::path &folder)
 {
-    const Program program = parseProgram(readText(file));
+    const Program program = readProgram(folder);
     Description result;
     for (const Variable &input : program.inputs)
         result.inputs.push_back({input.name, input.type.element, input.type.shape, {}, {}, false});
@@ -112,22 +112,13 @@ Description fromProgram(const std::filesystem::path &file)
 
 } // namespace
 
-std::string readText(const std::filesystem::path &path)
-{
-    std::ifstream file(path, std::ios::binary);
-    std::string result(std::istreambuf_iterator<char>(file), {});
-    if (!file)
-        throw ModelError(path.string() + ": cannot be read. Download the model again.");
-    return result;
-}
-
 Description readDescription(const std::filesystem::path &folder)
 {
     if (!std::filesystem::is_directory(folder))
         throw ModelError(folder.string() + ": there is no such model folder");
     if (std::filesystem::exists(folder / "metadata.json"))
         return fromMetadata(folder / "metadata.json");
-    return fromProgram(folder / "model.mil");
+    return fromProgram(folder);
 }
 
 } // namespace tindrel::compute

@@ -15,7 +15,4 @@ struct Description {
 // Reads "metadata.json", or the head of the program when there is none.
 Description readDescription(const std::filesystem::path &modelFolder);
 
-// The whole text of a file. Throws ModelError.
-std::string readText(const std::filesystem::path &path);
-
 } // namespace tindrel::compute

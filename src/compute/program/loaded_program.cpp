@@ -1,7 +1,6 @@
 #include "compute/program/loaded_program.h"
 
 #include "compute/error.h"
-#include "compute/program/description.h"
 #include "compute/program/fusion/fusion.h"
 #include "compute/program/kernels/kernels.h"
 #include "compute/program/threads.h"
@@ -25,20 +24,6 @@ const Operations &openOperations()
         return reinterpret_cast<const Operations *(*)()>(dlsym(library, "tindrelOperations"))();
     }();
     return *operations;
-}
-
-Program readProgram(const std::filesystem::path &file)
-{
-    if (!std::filesystem::exists(file) && std::filesystem::exists(file.parent_path() / "model.espresso.net"))
-        throw ModelError(file.parent_path().string() +
-                         ": holds an older kind of network, which is not supported. Choose a newer version "
-                         "of the model.");
-    const std::string text = readText(file);
-    try {
-        return parseProgram(text);
-    } catch (const ModelError &error) {
-        throw ModelError(file.string() + ", " + error.what() + ". Download the model again.");
-    }
 }
 
 // Threads wait for each other after every operation, so small programs are faster with few or one.
@@ -73,7 +58,7 @@ LoadedProgram::LoadedProgram(const std::filesystem::path &folder, ModelOptions o
     : m_file(folder / "model.mil")
     , m_options(options)
     , m_operations(openOperations())
-    , m_program(readProgram(m_file))
+    , m_program(readProgram(folder))
     , m_constants(folder)
 {
     checkOperations();

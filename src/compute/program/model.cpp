@@ -26,23 +26,15 @@ bool fits(const Shape &shape, const Shape &declared)
     return std::ranges::equal(shape, declared, [](int64_t a, int64_t b) { return a == b || b < 0; });
 }
 
-Shape withoutOnes(Shape shape)
-{
-    std::erase(shape, 1);
-    return shape;
-}
-
 // The guidance embedding of distilled models comes as one row; the program may want one for each image, and
 // more dimensions.
 Tensor fitted(const Tensor &tensor, const Variable &input)
 {
     const Shape &declared = input.type.shape;
-    if (fits(tensor.shape, declared) || std::ranges::count(declared, -1) > 0)
+    if (input.name != "timestep_cond" || tensor.shape == declared || std::ranges::count(declared, -1) > 0)
         return tensor;
-    if (withoutOnes(tensor.shape) == withoutOnes(declared))
-        return {declared, tensor.values};
     const size_t wanted = size_t(elementCount(declared)), given = tensor.values.size();
-    if (input.name != "timestep_cond" || given == 0 || wanted % given != 0)
+    if (given == 0 || wanted % given != 0)
         return tensor;
     Tensor result{declared, {}};
     while (result.values.size() < wanted)

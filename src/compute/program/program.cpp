@@ -1,11 +1,10 @@
 #include "compute/program/program.h"
 
 #include "compute/error.h"
+#include "compute/read_text.h"
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
-#include <limits>
 #include <optional>
 
 namespace tindrel::compute
@@ -366,6 +365,21 @@ private:
 Program parseProgram(std::string_view text)
 {
     return Parser(text).program();
+}
+
+Program readProgram(const std::filesystem::path &modelFolder)
+{
+    const std::filesystem::path file = modelFolder / "model.mil";
+    if (!std::filesystem::exists(file) && std::filesystem::exists(modelFolder / "model.espresso.net"))
+        throw ModelError(modelFolder.string() +
+                         ": holds an older kind of network, which is not supported. Choose a newer version "
+                         "of the model.");
+    const std::string text = readText(file);
+    try {
+        return parseProgram(text);
+    } catch (const ModelError &error) {
+        throw ModelError(file.string() + ", " + error.what() + ". Download the model again.");
+    }
 }
 
 } // namespace tindrel::compute

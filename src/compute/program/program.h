@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <map>
 #include <string>
 #include <string_view>
@@ -56,5 +57,8 @@ struct Program {
 
 // Throws ModelError with the line of the text.
 Program parseProgram(std::string_view text);
+
+// Reads "model.mil". Throws ModelError with the file's name and the way out.
+Program readProgram(const std::filesystem::path &modelFolder);
 
 } // namespace tindrel::compute

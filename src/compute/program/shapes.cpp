@@ -55,6 +55,13 @@ std::vector<Sizes> same(const Graph &, const Node &node)
     return {shapeOf(node, "x")};
 }
 
+std::vector<Sizes> softmax(const Graph &graph, const Node &node)
+{
+    const Sizes &x = shapeOf(node, "x");
+    wrapAxis(graph.integer(node, "axis", -1), x.size());
+    return {x};
+}
+
 std::vector<Sizes> reduce(const Graph &graph, const Node &node)
 {
     const Sizes &x = shapeOf(node, "x");
@@ -215,9 +222,9 @@ std::vector<Sizes> resultShapes(const Graph &graph, const Node &node)
 {
     using Rule = std::vector<Sizes> (*)(const Graph &, const Node &);
     static const std::map<std::string, Rule> rules{
-        {"batch_norm", same},      {"conv", convolution},     {"einsum", einsum}, {"instance_norm", same},
-        {"l2_norm", same},         {"layer_norm", same},      {"linear", linear}, {"matmul", matmul},
-        {"reduce_argmax", reduce}, {"reduce_argmin", reduce}, {"softmax", same},
+        {"batch_norm", same},      {"conv", convolution},     {"einsum", einsum},   {"instance_norm", same},
+        {"l2_norm", same},         {"layer_norm", same},      {"linear", linear},   {"matmul", matmul},
+        {"reduce_argmax", reduce}, {"reduce_argmin", reduce}, {"softmax", softmax},
     };
     if (const auto rule = rules.find(node.operation); rule != rules.end())
         return rule->second(graph, node);

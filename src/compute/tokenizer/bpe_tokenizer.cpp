@@ -1,7 +1,7 @@
 #include "compute/tokenizer/bpe_tokenizer.h"
 
 #include "compute/error.h"
-#include "compute/program/description.h"
+#include "compute/read_text.h"
 #include "compute/tokenizer/weighted_text.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "compute/tokenizer/byte_pairs.h"
 
 #include "compute/error.h"
-#include "compute/program/description.h"
+#include "compute/read_text.h"
 
 #include <algorithm>
 #include <limits>
