@@ -40,11 +40,12 @@ float wave(size_t page, float x, float y)
 
 } // namespace
 
-Album::Album(int width, int height) : m_width(width), m_height(height)
+Album::Album(int width, int height, int variants) : m_width(width), m_height(height)
 {
     std::vector<std::pair<const drawings::Motif *, int>> tasks;
     for (const auto &motif : drawings::motifs()) {
-        for (size_t variant = 0; variant < motif.moods.size(); ++variant) {
+        for (size_t variant = 0; variant < motif.moods.size();
+             variant += motif.moods.size() / static_cast<size_t>(variants)) {
             tasks.emplace_back(&motif, static_cast<int>(variant));
             m_pages.push_back({motif.name, words(motif.moods[variant]), {}});
         }
@@ -60,7 +61,7 @@ Album::Album(int width, int height) : m_width(width), m_height(height)
         }
     };
     std::vector<std::jthread> threads;
-    for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency(), 1U, 4U); ++i) {
+    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1U); ++i) {
         threads.emplace_back(work);
     }
 }

@@ -9,7 +9,7 @@
 namespace tindrel
 {
 
-// All drawings at one size, and what the networks must know of them.
+// The drawings at one size, and what the networks must know of them.
 class Album
 {
 public:
@@ -19,7 +19,7 @@ public:
         drawings::Picture picture; // each channel -1 … 1
     };
 
-    Album(int width, int height);
+    Album(int width, int height, int variants); // of each motif, up to eight
 
     int width() const { return m_width; }
     int height() const { return m_height; }

@@ -216,7 +216,7 @@ INSTANTIATE_TEST_SUITE_P(All, MaskTest, testing::Values("main", "inpainting"),
 
 TEST(SampleModel, ComesInEveryKindOfModel)
 {
-    for (const std::string name : {"chunked", "xl", "xl-1024x512", "refiner"}) {
+    for (const std::string name : {"chunked", "xl", "xl-1024x512", "xl-512x1024", "refiner"}) {
         const auto pipeline = load(name);
         const auto image = generate(*pipeline, {.prompt = "a city, pink dawn", .seed = 1});
         EXPECT_EQ(image.size, pipeline->sampleSize()) << name;

@@ -10,7 +10,7 @@
 //     inpainting     paints what a mask shows
 //     instructions   edits a picture as the prompt says
 //     xl             two text encoders, and the control adapters "Sketch" and "Color"
-//     xl-1024x512    the same for wide pictures
+//     xl-1024x512    the same for wide pictures; also 768x512, 512x768, 512x1024 and 768x1024
 //     refiner        the second half of an XL run
 //     upscaler       "realesrgan512.mlmodelc"
 //
