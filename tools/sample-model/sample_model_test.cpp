@@ -85,8 +85,8 @@ std::vector<Drawing> drawAll(int width, int height)
 // The drawing that the picture shows, judged by some of its columns.
 const Drawing &nearest(const Image &image, float left = 0, float right = 1)
 {
-    static std::map<int, std::vector<Drawing>> known; // by width
-    auto &all = known[image.size.width];
+    static std::map<std::pair<int, int>, std::vector<Drawing>> known; // by size
+    auto &all = known[{image.size.width, image.size.height}];
     if (all.empty()) {
         all = drawAll(image.size.width, image.size.height);
     }
@@ -218,10 +218,10 @@ TEST(SampleModel, ComesInEveryKindOfModel)
 {
     for (const std::string name : {"chunked", "xl", "xl-1024x512", "xl-512x1024", "refiner"}) {
         const auto pipeline = load(name);
-        const auto image = generate(*pipeline, {.prompt = "a city, pink dawn", .seed = 1});
+        const auto image = generate(*pipeline, {.prompt = "a city in winter", .seed = 1});
         EXPECT_EQ(image.size, pipeline->sampleSize()) << name;
         EXPECT_EQ(nearest(image).motif, "city") << name;
-        EXPECT_THAT(nearest(image).moods, testing::HasSubstr("pink")) << name;
+        EXPECT_THAT(nearest(image).moods, testing::HasSubstr("winter")) << name;
     }
     SampleInput edit{.prompt = "turn it into a flower", .seed = 1, .imageGuidanceScale = 1.0F};
     edit.startFrom(generate("the sea, violet evening"));

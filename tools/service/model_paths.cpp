@@ -2,6 +2,8 @@
 
 #include "core/files.h"
 
+#include <QRegularExpression>
+
 namespace tindrel::service
 {
 
@@ -12,7 +14,10 @@ static QString archiveFor(const QString &name)
         return "upscaler.zip";
     if (!name.startsWith("Strovian"))
         return "main.zip";
-    return name.contains("1024x512") ? "xl-1024x512.zip" : "xl.zip";
+    // Only the "MAX" builds make pictures of the size in their name.
+    static const QRegularExpression size("(\\d+x\\d+)-MAX");
+    const auto match = size.match(name);
+    return match.hasMatch() ? "xl-" + match.captured(1) + ".zip" : "xl.zip";
 }
 
 static Response sendModel(const Request &request)
