@@ -15,32 +15,37 @@ Window {
     title: "Tindrel"
     color: Theme.background
 
-    WindowBackground {
-        anchors.fill: parent
-    }
-
-    Item {
-        id: pages
-
+    // What lies in it is what panels blur.
+    Backdrop {
         anchors.fill: parent
 
-        PageView {
+        WindowBackground {
             anchors.fill: parent
         }
-        BottomBar {
-            anchors.fill: parent
-            usable: !overPage.covered
-        }
-        TopBar {
-            anchors.fill: parent
-            usable: !overPage.covered
-        }
-    }
 
-    OverPage {
-        id: overPage
+        Item {
+            id: pages
 
-        anchors.fill: parent
+            anchors.fill: parent
+
+            PageView {
+                anchors.fill: parent
+            }
+            BottomBar {
+                anchors.fill: parent
+                usable: !overPage.covered
+            }
+            TopBar {
+                anchors.fill: parent
+                usable: !overPage.covered
+            }
+        }
+
+        OverPage {
+            id: overPage
+
+            anchors.fill: parent
+        }
     }
 
     WindowKeys {}

@@ -24,6 +24,18 @@ public:
     bool isSubtreeBlocked() const override { return BackdropLayer::isLeavingOut(this); }
 };
 
+// A control whose background blurs is left out as a whole: its text must not be seen behind itself.
+void leaveOutControl(QQuickItem *control, const QQuickItem *background)
+{
+    if (!control || control->property("background").value<QQuickItem *>() != background)
+        return;
+    auto *d = QQuickItemPrivate::get(control);
+    if (d->itemNodeInstance)
+        return; // already drawn: nothing worse than a faint haze
+    d->itemNodeInstance = new LeftOutNode;
+    d->itemNodeInstance->setFlag(QSGNode::OwnedByParent, false);
+}
+
 class BlurViewPrivate : public QQuickItemPrivate
 {
 public:
@@ -240,6 +252,8 @@ void BlurView::itemChange(ItemChange change, const ItemChangeData &data)
 {
     if (change == ItemSceneChange)
         update();
+    else if (change == ItemParentHasChanged)
+        leaveOutControl(data.item, this);
     QQuickItem::itemChange(change, data);
 }
 

@@ -72,7 +72,7 @@ ColumnLayout {
         }
         Place {
             CurvedText { anchors.centerIn: parent; radius: 70; text: "Dreams in colour"; font: Type.font(Type.Title3) }
-            CurvedText { anchors.centerIn: parent; radius: 70; text: "turned round"; rotate: true; alignment: CurvedText.Inside }
+            CurvedText { anchors.centerIn: parent; radius: 40; text: "turned round"; rotate: true }
         }
         Button {
             text: "Popover"
