@@ -1,5 +1,7 @@
 #include "core/color.h"
 
+#include <algorithm>
+
 namespace tindrel
 {
 
@@ -21,6 +23,14 @@ QString hexText(const QColor &color, bool withAlpha)
 {
     const QString text = QString::asprintf("%02X%02X%02X", color.red(), color.green(), color.blue());
     return withAlpha ? text + QString::asprintf("%02X", color.alpha()) : text;
+}
+
+QColor interpolated(const QColor &from, const QColor &to, double fraction)
+{
+    const auto share = float(std::clamp(fraction, 0.0, 1.0));
+    const auto between = [share](float a, float b) { return a + (b - a) * share; };
+    return QColor::fromRgbF(between(from.redF(), to.redF()), between(from.greenF(), to.greenF()),
+                            between(from.blueF(), to.blueF()), between(from.alphaF(), to.alphaF()));
 }
 
 } // namespace tindrel

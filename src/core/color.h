@@ -12,6 +12,9 @@ namespace tindrel
 QColor colorFromHexText(const QString &text); // "#FF8000", "FF800080" with alpha last; opaque black otherwise
 QString hexText(const QColor &color, bool withAlpha = false); // "FF8000"
 
+// The colour a fraction of the way from one to the other, alpha too; fractions beyond 0 to 1 are clamped.
+QColor interpolated(const QColor &from, const QColor &to, double fraction);
+
 template <>
 struct Codec<QColor> {
     static QColor read(const QJsonValue &json, DateForm) { return colorFromHexText(detail::readText(json)); }

@@ -63,6 +63,8 @@ TEST(Formats, Colours)
     EXPECT_EQ(colorFromHexText("F80"), QColor(Qt::black));
     EXPECT_EQ(hexText(QColor(255, 128, 0)), "FF8000");
     EXPECT_EQ(hexText(Qt::red, true), "FF0000FF");
+    EXPECT_EQ(hexText(interpolated(Qt::black, Qt::white, 0.5)), "808080");
+    EXPECT_EQ(hexText(interpolated(Qt::black, Qt::white, 1.7)), "FFFFFF");
 }
 
 TEST(Texts, NamesAddressesAndWords)

@@ -55,6 +55,19 @@ TEST(Backdrop, ShowsWhatLiesBehindThePanelButNotThePanel)
     EXPECT_EQ(picture.pixelColor(199, 200).green(), 255);
 }
 
+TEST(Backdrop, ComesBackWithItsWindow)
+{
+    Window window(8);
+    window.setPersistentSceneGraph(false);
+    window.hide();
+    window.releaseResources();
+    QTest::qWait(50);
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.grabWindow().pixelColor(340, 25).red() < 24; }));
+    EXPECT_NEAR(window.grabWindow().pixelColor(199, 25).green(), 128, 60);
+}
+
 TEST(Backdrop, FortyPanelsCostOneCaptureAFrameAndAStillWindowNone)
 {
     Window window(40);

@@ -49,6 +49,17 @@ ColumnLayout {
             width: 120
             height: 160
 
+            Rectangle {
+                anchors { fill: parent; margins: 24 }
+                radius: Theme.mediumRadius
+                color: Theme.background
+                NeumorphicShadow {}
+            }
+        }
+        Item {
+            width: 120
+            height: 160
+
             Repeater {
                 model: 3
 

@@ -1,0 +1,64 @@
+#include "support/interface.h"
+#include "ui/media/picture_provider.h"
+
+#include <QPainter>
+#include <QTemporaryDir>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+namespace
+{
+
+// Red on the left, blue on the right.
+QString writePicture(const QTemporaryDir &folder, const QString &name)
+{
+    QImage image(1000, 500, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QPainter(&image).fillRect(500, 0, 500, 500, Qt::blue);
+    const QString path = folder.filePath(name);
+    EXPECT_TRUE(image.save(path));
+    return path;
+}
+
+QSize sizeFor(const QString &path, QSize wanted)
+{
+    auto provider = std::make_unique<PictureProvider>();
+    const std::unique_ptr<QQuickImageResponse> response(provider->requestImageResponse(path, wanted));
+    provider.reset(); // waits for what it reads
+    const std::unique_ptr<QQuickTextureFactory> texture(response->textureFactory());
+    return texture->textureSize();
+}
+
+} // namespace
+
+TEST(PictureProvider, GivesJustThePixelsThatCoverTheView)
+{
+    const QTemporaryDir folder;
+    for (const QString name : {"a.heic", "a.jpg", "a.png"}) {
+        const QString path = writePicture(folder, name);
+        EXPECT_EQ(sizeFor(path, {128, 128}), QSize(256, 128)) << name.toStdString();
+        EXPECT_EQ(sizeFor(path, {}), QSize(1000, 500));
+        EXPECT_EQ(sizeFor(path, {4000, 4000}), QSize(1000, 500));
+    }
+}
+
+TEST(Picture, FillsItsViewAndSaysWhenThereIsNone)
+{
+    const QTemporaryDir folder;
+    const QString path = writePicture(folder, "100% odd #name?.heic");
+    tests::QmlView window("Picture { width: 100; height: 100; radius: 20 }");
+    window.rootObject()->setProperty("source", QUrl::fromLocalFile(path));
+    const auto color = [&](int x, int y) { return window.grabWindow().pixelColor(x, y); };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return color(45, 50).red() > 200; }));
+    EXPECT_GT(color(55, 50).blue(), 200);
+    EXPECT_LT(color(1, 1).saturation(), 20) << "its corners are round";
+
+    enum { error = 3 };
+    window.rootObject()->setProperty("source", QUrl::fromLocalFile(path + ".missing"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == error; }));
+}
+
+} // namespace tindrel
