@@ -3,10 +3,10 @@
 #include "compute/error.h"
 #include "compute/program/fusion/fusion.h"
 #include "compute/program/kernels/kernels.h"
+#include "compute/program/tensor_library.h"
 #include "compute/program/threads.h"
 
 #include <algorithm>
-#include <dlfcn.h>
 #include <set>
 
 namespace tindrel::compute
@@ -14,17 +14,6 @@ namespace tindrel::compute
 
 namespace
 {
-
-const Operations &openOperations()
-{
-    static const Operations *operations = [] {
-        void *library = dlopen("libtensor_operations.so", RTLD_NOW | RTLD_LOCAL);
-        if (!library)
-            throw ModelError(std::string("The tensor library cannot be opened: ") + dlerror());
-        return reinterpret_cast<const Operations *(*)()>(dlsym(library, "tindrelOperations"))();
-    }();
-    return *operations;
-}
 
 // Threads wait for each other after every operation, so small programs are faster with few or one.
 int usefulThreads(const Graph &graph)
@@ -57,7 +46,7 @@ Array asArray(const Tensor &tensor)
 LoadedProgram::LoadedProgram(const std::filesystem::path &folder, ModelOptions options)
     : m_file(folder / "model.mil")
     , m_options(options)
-    , m_operations(openOperations())
+    , m_operations(tensorLibrary())
     , m_program(readProgram(folder))
     , m_constants(folder)
 {
