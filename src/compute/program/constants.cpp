@@ -71,6 +71,12 @@ Array makeArray(Kind kind, Sizes shape)
     return result;
 }
 
+int64_t toInteger(double number)
+{
+    constexpr double limit = 0x1p62;
+    return number > limit ? int64_t(limit) : number > -limit ? int64_t(number) : -int64_t(limit);
+}
+
 bool Constants::isConstant(const Statement &statement)
 {
     return statement.operation == "const" || statement.operation.starts_with("constexpr_");
@@ -112,7 +118,7 @@ Array Constants::evaluate(const Literal &literal)
         if (kind == Kind::real)
             result.reals()[place] = float(number);
         else if (kind == Kind::integer)
-            result.integers()[place] = int64_t(number);
+            result.integers()[place] = toInteger(double(number));
         else
             result.booleans()[place] = number != 0;
     };
@@ -204,7 +210,7 @@ void Constants::useShape(const Statement &statement, Stored &bareNumbers, int bi
 {
     bareNumbers.type.shape.clear();
     for (float size : argument(statement, "shape").all())
-        bareNumbers.type.shape.push_back(int64_t(size));
+        bareNumbers.type.shape.push_back(toInteger(double(size)));
     bareNumbers.format = {NumberFormat::Family::natural, bits};
     require(bareNumbers.type.shape == statement.results.front().type.shape &&
                 bareNumbers.format.bytes(bareNumbers.count()) <= bareNumbers.data.size(),
@@ -258,7 +264,8 @@ NumberReader Constants::dequantize(const Statement &statement)
     } else if (scales.size() > 1 || zeros.size() > 1) {
         const std::vector<float> axes = argument(statement, "axis").all();
         const int64_t axis =
-            axes.empty() ? -1 : int64_t(axes.front()) + (axes.front() < 0 ? int64_t(shape.size()) : 0);
+            axes.empty() ? -1
+                         : toInteger(double(axes.front())) + (axes.front() < 0 ? int64_t(shape.size()) : 0);
         require(axis >= 0 && axis < int64_t(shape.size()), "\"axis\" is out of range");
         blocks[size_t(axis)] = int64_t(std::max(scales.size(), zeros.size()));
     }

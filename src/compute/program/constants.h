@@ -12,6 +12,9 @@ namespace tindrel::compute
 Kind kindOf(std::string_view elementType);
 Array makeArray(Kind kind, Sizes shape);
 
+// Numbers that are too large become the largest.
+int64_t toInteger(double number);
+
 // Reads a part of a constant's numbers; from any thread, and several at once.
 using NumberReader = std::function<void(int64_t first, int64_t count, float *to)>;
 

@@ -123,8 +123,10 @@ Sizes Graph::integers(const Node &node, const std::string &argument, Sizes other
 {
     if (!node.has(argument))
         return otherwise;
-    const std::vector<double> values = numbers(node, argument);
-    return {values.begin(), values.end()};
+    Sizes result;
+    for (double number : numbers(node, argument))
+        result.push_back(toInteger(number));
+    return result;
 }
 
 float Graph::real(const Node &node, const std::string &argument, float otherwise) const

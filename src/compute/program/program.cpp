@@ -14,6 +14,7 @@ namespace
 {
 
 constexpr int maximumDepth = 64;
+constexpr double largestCount = 1e12; // elements
 
 bool isWordCharacter(char c)
 {
@@ -153,13 +154,18 @@ private:
             accept(',');
         }
         expect('>');
+        double count = 1;
+        for (int64_t size : result.shape)
+            count *= double(std::max<int64_t>(size, 1));
+        if (count > largestCount)
+            fail("a value is too large");
         return result;
     }
 
     int64_t dimension()
     {
         const double value = number(word());
-        if (!(value >= 0 && value <= 1e12))
+        if (!(value >= 0 && value <= largestCount))
             fail("a dimension is out of range");
         return int64_t(value);
     }
