@@ -17,7 +17,7 @@ Item {
         layer.enabled: true
         layer.smooth: true
         layer.textureSize: Qt.size(width / 4, height / 4) // qmllint disable
-        fragmentShader: "effects/blur.frag.qsb"
+        fragmentShader: Qt.resolvedUrl("effects/blur.frag.qsb")
     }
 
     Item {

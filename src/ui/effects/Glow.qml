@@ -27,5 +27,5 @@ ShaderEffect {
     scale: Theme.dark ? 1 + radius / 400 : 1
     opacity: Theme.dark ? strength * 0.5 : strength
     visible: GraphicsInfo.api !== GraphicsInfo.Software
-    fragmentShader: "effects/glow.frag.qsb"
+    fragmentShader: Qt.resolvedUrl("effects/glow.frag.qsb")
 }

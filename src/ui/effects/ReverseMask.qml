@@ -6,5 +6,5 @@ ShaderEffect {
     property var source
     property Item mask
 
-    fragmentShader: "effects/reverse_mask.frag.qsb"
+    fragmentShader: Qt.resolvedUrl("effects/reverse_mask.frag.qsb")
 }

@@ -9,7 +9,7 @@ ShaderEffect {
     property real time: 0 // seconds since then
     readonly property string functionName: name.charAt(0).toLowerCase() + name.slice(1).replace(/ /g, "")
 
-    fragmentShader: "effects/" + functionName + ".frag.qsb"
+    fragmentShader: Qt.resolvedUrl("effects/" + functionName + ".frag.qsb")
 
     FrameAnimation {
         running: effect.visible

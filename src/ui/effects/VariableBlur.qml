@@ -11,5 +11,5 @@ ShaderEffect {
     property int direction: VariableBlur.Down
     readonly property size size: Qt.size(width, height)
 
-    fragmentShader: "effects/variable_blur.frag.qsb"
+    fragmentShader: Qt.resolvedUrl("effects/variable_blur.frag.qsb")
 }

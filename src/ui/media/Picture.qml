@@ -12,7 +12,6 @@ Item {
     property real radius: 0
     property bool hasGround: true // a quiet tile until the picture is there
     readonly property int status: image.status
-    readonly property alias pixelSize: image.sourceSize
 
     readonly property bool plain: radius === 0 || GraphicsInfo.api === GraphicsInfo.Software
     // In steps, so that a view that grows reads its file only now and then.

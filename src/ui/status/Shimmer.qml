@@ -15,7 +15,7 @@ Item {
 
         property real phase
 
-        fragmentShader: "status/shimmer.frag.qsb"
+        fragmentShader: Qt.resolvedUrl("status/shimmer.frag.qsb")
 
         SequentialAnimation on phase {
             running: shimmer.visible
