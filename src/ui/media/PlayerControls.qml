@@ -13,6 +13,13 @@ Panel {
         return Math.floor(whole / 60) + ":" + String(whole % 60).padStart(2, "0");
     }
 
+    // A click leaves the keys to the video: the space bar goes on pausing it.
+    component ControlButton: Button {
+        look: Button.Lowkey
+        color: Theme.primary
+        focusPolicy: Qt.TabFocus
+    }
+
     implicitHeight: row.implicitHeight + Theme.spacing
     radius: Theme.mediumRadius
 
@@ -21,10 +28,8 @@ Panel {
         anchors { fill: parent; leftMargin: Theme.spacing; rightMargin: Theme.padding }
         spacing: Theme.spacing
 
-        Button {
-            look: Button.Lowkey
+        ControlButton {
             symbol: controls.view.isPlaying ? "pause.fill" : "play.fill"
-            color: Theme.primary
             Accessible.name: controls.view.isPlaying ? qsTr("Pause") : qsTr("Play")
             onClicked: controls.view.isPlaying = !controls.view.isPlaying
         }
@@ -46,10 +51,8 @@ Panel {
             design: Type.Monospaced
             color: Theme.secondary
         }
-        Button {
-            look: Button.Lowkey
+        ControlButton {
             symbol: controls.view.isMuted ? "speaker.slash.fill" : "speaker.wave.2.fill"
-            color: Theme.primary
             Accessible.name: controls.view.isMuted ? qsTr("Sound on") : qsTr("Sound off")
             onClicked: controls.view.isMuted = !controls.view.isMuted
         }

@@ -111,4 +111,8 @@ FocusScope {
     }
 
     HoverHandler { id: hover }
+    TapHandler {
+        enabled: view.showsPlaybackControls
+        onTapped: view.forceActiveFocus()
+    }
 }

@@ -71,6 +71,23 @@ TEST_F(PlayerView, StopsAtTheEndWithoutLoopAndStartsWhereItIsTold)
     EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 0.1 && position() < 1; })) << "from the beginning";
 }
 
+TEST_F(PlayerView, IsSteeredByItsControlsAndTheSpaceBar)
+{
+    m_player->setProperty("showsPlaybackControls", true);
+    m_player->setSize({500, 200});
+    m_player->setProperty("videoURL", clip(m_folder, "red"));
+    m_player->forceActiveFocus();
+    m_window.click("Pause");
+    EXPECT_FALSE(isPlaying());
+    m_window.click("Sound off");
+    EXPECT_TRUE(m_window.value("isMuted").toBool());
+    EXPECT_NE(m_window.named("Position"), nullptr);
+
+    m_player->forceActiveFocus();
+    QTest::keyClick(&m_window, Qt::Key_Space);
+    EXPECT_TRUE(isPlaying());
+}
+
 TEST_F(PlayerView, SkipsToTheEndAtMost)
 {
     m_player->setProperty("isPlaying", false);
