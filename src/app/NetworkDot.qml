@@ -25,7 +25,7 @@ Rectangle {
         id: pointer
         margin: 8
     }
-    ToolTip {
+    HelpTag {
         visible: pointer.hovered
         text: parent.Accessible.name
     }

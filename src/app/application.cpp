@@ -9,11 +9,7 @@ namespace tindrel
 {
 
 Application::Application()
-    : downloads(jobs)
-    , uploads(network.client, jobs)
-    , feeds(network.client, network.session, router)
-    , content(jobs, presenter)
-    , palette([this] { return commands(*this); }, [this](QString text) { return findPeople(*this, text); })
+    : palette([this] { return commands(*this); }, [this](QString text) { return searchResults(*this, text); })
 {
     addPages(pages);
     followSession();
@@ -49,8 +45,10 @@ void Application::followSession()
         router.restart(home());
         showRequiredSheet();
     });
-    connect(&session, &Session::ended, this, [this] { presenter.closeAll(); });
-    connect(&session, &Session::ended, &uploads, &Uploads::cancelAll);
+    connect(&session, &Session::ended, this, [this] {
+        uploads.cancelAll();
+        presenter.closeAll();
+    });
     connect(&session, &Session::stateChanged, this, [this, &session] {
         if (session.state() == Session::SignedOut)
             router.restart(routes::Auth{});

@@ -3,13 +3,13 @@
 #include "services/command_palette.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
-#include "services/job_board.h"
 #include "services/local_content.h"
 #include "services/network.h"
 #include "services/pages.h"
 #include "services/presenter.h"
-#include "services/router.h"
+#include "services/search.h"
 #include "services/uploads.h"
+#include "ui/theme/desktop_appearance.h"
 
 #include <QQmlApplicationEngine>
 
@@ -32,12 +32,14 @@ public:
     Router router;
     Presenter presenter;
     JobBoard jobs;
-    Downloads downloads;
-    Uploads uploads;
-    Feeds feeds;
-    LocalContent content;
+    Downloads downloads{jobs};
+    Uploads uploads{network.client, jobs};
+    Feeds feeds{network.client, network.session, router};
+    Search search{network.client, router};
+    LocalContent content{jobs, presenter};
     Pages pages;
     CommandPalette palette;
+    DesktopAppearance appearance;
 
 private:
     void followSession();

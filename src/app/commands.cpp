@@ -1,7 +1,6 @@
 #include "app/commands.h"
 
 #include "app/application.h"
-#include "core/id.h"
 #include "core/setting.h"
 #include "core/web_address.h"
 #include "records/search_result.h"
@@ -60,25 +59,24 @@ QList<PaletteEntry> commands(Application &app)
     return offered;
 }
 
-QCoro::Task<QList<PaletteEntry>> findPeople(Application &app, QString text)
+QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text)
 {
-    QList<PaletteEntry> people;
-    if (!app.pages.has("user"))
-        co_return people;
-    const auto results =
-        co_await app.network.client.request<QList<SearchResult>>(Request::get("/search/{text}", {text}));
+    const QList<SearchResult> results = co_await app.search.search(text);
+    QList<PaletteEntry> entries;
     for (const SearchResult &result : results) {
-        const auto *user = std::get_if<UserFound>(&result.payload);
-        if (!user || !user->_0.id)
+        const bool isPerson = std::holds_alternative<UserFound>(result.payload);
+        if (isPerson && !app.pages.has("user"))
             continue;
-        const QUuid id = *user->_0.id;
-        people.append({.id = idText(id),
-                       .title = result.title(),
-                       .description = result.subtitle().value_or(QString()),
-                       .imageUrl = webAddress(result.imageURLString().value_or(QString())).value_or(QUrl()),
-                       .action = [&app, id] { app.router.open(routes::User{id}); }});
+        PaletteEntry entry;
+        entry.id = result.id().value_or(result.title());
+        entry.title = result.title();
+        entry.description = result.subtitle().value_or(QString());
+        entry.image = isPerson ? "person.crop.circle" : "globe";
+        entry.imageUrl = webAddress(result.imageURLString().value_or(QString())).value_or(QUrl());
+        entry.action = [&app, result] { app.search.openSearchResult(result); };
+        entries.append(entry);
     }
-    co_return people;
+    co_return entries;
 }
 
 } // namespace tindrel

@@ -7,8 +7,8 @@ namespace tindrel
 
 class Application;
 
-// What the command palette offers: every command whose page exists, and people found by their name.
+// What the command palette offers: every command whose page exists, and what a search finds.
 QList<PaletteEntry> commands(Application &app);
-QCoro::Task<QList<PaletteEntry>> findPeople(Application &app, QString text);
+QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text);
 
 } // namespace tindrel

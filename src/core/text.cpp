@@ -2,6 +2,7 @@
 
 #include <QMessageAuthenticationCode>
 #include <QRegularExpression>
+#include <QTextBoundaryFinder>
 
 namespace tindrel
 {
@@ -10,6 +11,15 @@ bool isValidEmail(const QString &text)
 {
     static const QRegularExpression address(R"(\A[A-Z0-9a-z._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}\z)");
     return address.match(text).hasMatch();
+}
+
+int characterCount(const QString &text)
+{
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
+    int count = 0;
+    while (characters.toNextBoundary() >= 0)
+        ++count;
+    return count;
 }
 
 QString phoneNumberText(const QString &digits)

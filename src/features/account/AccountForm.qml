@@ -28,7 +28,7 @@ Column {
             visible: form.registers
             placeholderText: qsTr("username")
             font: Type.font(Type.Title2)
-            color: SignIn.usernameTaken ? Theme.red : Theme.accent
+            color: SignIn.usernameIsTaken ? Theme.red : Theme.accent
             text: SignIn.username
             inputMethodHints: Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
             onTextEdited: SignIn.username = text
@@ -36,7 +36,7 @@ Column {
             Layout.fillWidth: true
         }
         Label {
-            visible: form.registers && SignIn.usernameTaken
+            visible: form.registers && SignIn.usernameIsTaken
             text: qsTr("This username is taken.")
             type: Type.Caption
             color: Theme.red

@@ -13,14 +13,19 @@ SignIn::SignIn(Network &network, Router &router, QObject *parent)
     , m_network(network)
     , m_router(router)
     , m_action("Sign in", [this] { return run(); })
+    , m_usernameCheck(network.account)
     , m_emailPause(400ms)
-    , m_usernamePause(400ms)
 {
     connect(this, &SignIn::emailChanged, this, &SignIn::followEmail);
-    connect(this, &SignIn::usernameChanged, this, &SignIn::followUsername);
-    connect(this, &SignIn::emailChanged, this, &SignIn::formChanged);
-    connect(this, &SignIn::usernameChanged, this, &SignIn::formChanged);
-    connect(this, &SignIn::formChanged, &m_action, &UserAction::clearError);
+    connect(this, &SignIn::usernameChanged, this, [this] { m_usernameCheck.setUsername(username); });
+    connect(&m_usernameCheck, &UsernameCheck::changed, this, [this] {
+        usernameIsTaken = m_usernameCheck.isTaken();
+        emit formChanged();
+    });
+    for (const auto typed : {&SignIn::emailChanged, &SignIn::usernameChanged, &SignIn::otherChanged}) {
+        connect(this, typed, &m_action, &UserAction::clearError);
+        connect(this, typed, this, &SignIn::formChanged);
+    }
     connect(&router, &Router::routeChanged, this, &SignIn::followRoute);
     followRoute();
 }
@@ -56,12 +61,13 @@ void SignIn::followRoute()
     const AuthScreen screen = route ? route->screen : AuthScreen::checkEmail;
     if (!route) {
         static_cast<SignInForm &>(*this) = {};
-        m_usernamePause.cancel();
-        m_usernameAsked.cancel();
+        m_usernameCheck.setUsername({});
     } else if (isReset(screen) != isReset(m_screen)) {
         code.clear();
         password.clear();
     }
+    if (screen != m_screen)
+        m_action.clearError();
     m_screen = screen;
     emit formChanged();
 }
@@ -74,15 +80,6 @@ void SignIn::followEmail()
     const bool isForm = m_screen == AuthScreen::login || m_screen == AuthScreen::registration;
     if (isForm && hasEmail())
         m_emailPause.run([this] { launch(lookUpEmail(), "look-up of the e-mail"); });
-}
-
-void SignIn::followUsername()
-{
-    m_usernameAsked.cancel();
-    m_usernamePause.cancel();
-    usernameState = UsernameState::unknown;
-    if (!username.isEmpty())
-        m_usernamePause.run([this] { launch(checkUsername(), "check of the username"); });
 }
 
 QCoro::Task<> SignIn::run()
@@ -113,16 +110,6 @@ QCoro::Task<> SignIn::lookUpEmail()
         m_router.open(routes::Auth{next});
     else
         m_router.replace(routes::Auth{next});
-}
-
-QCoro::Task<> SignIn::checkUsername()
-{
-    const auto ticket = m_usernameAsked.next();
-    const bool isFree = co_await alive(this, m_network.account.isUsernameAvailable(username));
-    if (!m_usernameAsked.isCurrent(ticket))
-        co_return;
-    usernameState = isFree ? UsernameState::free : UsernameState::taken;
-    emit formChanged();
 }
 
 QCoro::Task<> SignIn::signUp()

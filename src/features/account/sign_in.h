@@ -5,6 +5,7 @@
 #include "services/qml_instance.h"
 #include "services/router.h"
 #include "services/user_action.h"
+#include "services/username_check.h"
 
 namespace tindrel
 {
@@ -20,11 +21,11 @@ class SignIn : public QObject, private SignInForm
     QML_SINGLETON
     Q_PROPERTY(QString email MEMBER email NOTIFY emailChanged)
     Q_PROPERTY(QString username MEMBER username NOTIFY usernameChanged)
-    Q_PROPERTY(QString name MEMBER name NOTIFY formChanged)
-    Q_PROPERTY(QString password MEMBER password NOTIFY formChanged)
-    Q_PROPERTY(QString code MEMBER code NOTIFY formChanged)
-    Q_PROPERTY(bool accepted MEMBER accepted NOTIFY formChanged)
-    Q_PROPERTY(bool usernameTaken READ usernameTaken NOTIFY formChanged)
+    Q_PROPERTY(QString name MEMBER name NOTIFY otherChanged)
+    Q_PROPERTY(QString password MEMBER password NOTIFY otherChanged)
+    Q_PROPERTY(QString code MEMBER code NOTIFY otherChanged)
+    Q_PROPERTY(bool accepted MEMBER accepted NOTIFY otherChanged)
+    Q_PROPERTY(bool usernameIsTaken MEMBER usernameIsTaken NOTIFY formChanged)
     Q_PROPERTY(bool hasEmail READ hasEmail NOTIFY formChanged)
     Q_PROPERTY(bool hasPassword READ hasPassword NOTIFY formChanged)
     Q_PROPERTY(bool hasCode READ hasCode NOTIFY formChanged)
@@ -38,7 +39,6 @@ public:
 
     Q_INVOKABLE void proceed();
 
-    bool usernameTaken() const { return usernameState == UsernameState::taken; }
     bool canProceed() const { return isComplete(m_screen); }
     QString screen() const;
     UserAction *action() { return &m_action; }
@@ -46,16 +46,15 @@ public:
 signals:
     void emailChanged();
     void usernameChanged();
-    void formChanged(); // anything at all
+    void otherChanged(); // something else was typed or accepted
+    void formChanged();  // any of these, the screen, or what is known of the username
 
 private:
     void followRoute();
     void followEmail();
-    void followUsername();
 
     QCoro::Task<> run();
     QCoro::Task<> lookUpEmail();
-    QCoro::Task<> checkUsername();
     QCoro::Task<> signUp();
     QCoro::Task<> requestCode();
     QCoro::Task<> resetPassword();
@@ -64,10 +63,9 @@ private:
     Router &m_router;
     AuthScreen m_screen = AuthScreen::checkEmail;
     UserAction m_action;
+    UsernameCheck m_usernameCheck;
     Debounce m_emailPause;
-    Debounce m_usernamePause;
     Latest m_emailAsked;
-    Latest m_usernameAsked;
 };
 
 } // namespace tindrel

@@ -1,6 +1,6 @@
 #include "features/account/sign_in_form.h"
 
-#include <QTextBoundaryFinder>
+#include "core/text.h"
 
 namespace tindrel
 {
@@ -10,16 +10,6 @@ namespace
 
 constexpr int shortestPassword = 8;
 constexpr int codeLength = 6;
-
-// As a person counts them: an accent or the parts of an emoji are no characters of their own.
-int characterCount(const QString &text)
-{
-    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
-    int count = 0;
-    while (characters.toNextBoundary() >= 0)
-        ++count;
-    return count;
-}
 
 } // namespace
 
@@ -42,8 +32,7 @@ bool SignInForm::isComplete(AuthScreen screen) const
     case AuthScreen::login:
         return hasEmail() && hasPassword();
     case AuthScreen::registration:
-        return hasEmail() && hasPassword() && accepted && !username.isEmpty() &&
-               usernameState != UsernameState::taken;
+        return hasEmail() && hasPassword() && accepted && !username.isEmpty() && !usernameIsTaken;
     case AuthScreen::passwordReset:
         return hasCode() && hasPassword();
     }

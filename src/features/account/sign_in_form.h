@@ -5,9 +5,6 @@
 namespace tindrel
 {
 
-// What the service said about a username. While it is unknown nothing is held up: the service decides.
-enum class UsernameState { unknown, free, taken };
-
 // What is typed into the screens of signing in, and when each may be sent.
 struct SignInForm {
     QString email;
@@ -16,7 +13,7 @@ struct SignInForm {
     QString password;
     QString code;
     bool accepted = false; // terms of service and privacy policy
-    UsernameState usernameState = UsernameState::unknown;
+    bool usernameIsTaken = false;
 
     bool hasEmail() const { return email.contains('@') && email.contains('.'); }
     bool hasPassword() const;

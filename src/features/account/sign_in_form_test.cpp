@@ -6,11 +6,8 @@ using namespace tindrel;
 
 TEST(SignInForm, GatesRegistration)
 {
-    const SignInForm complete{.email = "ada@tindrel.example",
-                              .username = "ada",
-                              .password = "12345678",
-                              .accepted = true,
-                              .usernameState = UsernameState::free};
+    const SignInForm complete{
+        .email = "ada@tindrel.example", .username = "ada", .password = "12345678", .accepted = true};
     struct Case {
         const char *what;
         std::function<void(SignInForm &)> change;
@@ -23,8 +20,7 @@ TEST(SignInForm, GatesRegistration)
         {"seven characters", [](auto &form) { form.password = "1234567"; }, false},
         {"seven characters, one accented", [](auto &form) { form.password = "123456e\u0301"; }, false},
         {"no username", [](auto &form) { form.username.clear(); }, false},
-        {"a taken username", [](auto &form) { form.usernameState = UsernameState::taken; }, false},
-        {"an unchecked username", [](auto &form) { form.usernameState = UsernameState::unknown; }, true},
+        {"a taken username", [](auto &form) { form.usernameIsTaken = true; }, false},
         {"nothing accepted", [](auto &form) { form.accepted = false; }, false},
         {"no name", [](auto &form) { form.name.clear(); }, true},
     };

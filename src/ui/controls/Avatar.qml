@@ -5,25 +5,24 @@ import Tindrel.Ui
 Item {
     id: avatar
 
-    property alias source: picture.source
+    property url source
     property real size: 24
 
     implicitWidth: size
     implicitHeight: size
-    Accessible.role: Accessible.Graphic
 
     Symbol {
-        anchors.fill: parent
         visible: picture.status !== Image.Ready
         name: "person.crop.circle"
         size: avatar.size
         color: Theme.secondary
     }
-    Image {
+    Picture {
         id: picture
 
         anchors.fill: parent
-        sourceSize.width: 2 * avatar.size
-        fillMode: Image.PreserveAspectCrop
+        source: avatar.source
+        radius: width / 2
+        hasGround: false
     }
 }

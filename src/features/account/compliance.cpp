@@ -1,0 +1,77 @@
+#include "features/account/compliance.h"
+
+#include "core/web_address.h"
+#include "services/network.h"
+#include "services/presenter.h"
+
+namespace tindrel
+{
+
+Compliance::Compliance(Network &network, Presenter &presenter, QObject *parent)
+    : QObject(parent)
+    , m_network(network)
+    , m_presenter(presenter)
+    , m_load("Try again", [this] { return fetch(); })
+    , m_accept("Accept", [this] { return sendAcceptance(); })
+{
+    connect(&presenter, &Presenter::sheetChanged, this, &Compliance::followSheet);
+    followSheet();
+}
+
+Compliance *Compliance::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new Compliance(*provided<Network>(engine), *provided<Presenter>(engine));
+}
+
+void Compliance::followSheet()
+{
+    const QString name = m_presenter.sheetShown() ? m_presenter.sheet().name : QString();
+    const Document asked = name == "terms"     ? Document::terms
+                           : name == "privacy" ? Document::privacy
+                                               : Document::none;
+    if (asked == m_asked)
+        return;
+    m_asked = asked;
+    m_document.reset();
+    m_accept.clearError();
+    emit documentChanged();
+    if (asked != Document::none)
+        m_load.trigger();
+}
+
+QCoro::Task<> Compliance::fetch()
+{
+    // The other document may be asked for meanwhile.
+    while (m_asked != Document::none && !m_document) {
+        const Document asked = m_asked;
+        auto fetching =
+            asked == Document::terms ? m_network.account.fetchTerms() : m_network.account.fetchPrivacy();
+        const ComplianceResponse document = co_await alive(this, std::move(fetching));
+        if (asked == m_asked)
+            m_document = document;
+    }
+    emit documentChanged();
+}
+
+QCoro::Task<> Compliance::sendAcceptance()
+{
+    const QString accepted = title();
+    auto sending =
+        m_asked == Document::terms ? m_network.account.acceptTerms() : m_network.account.acceptPrivacy();
+    co_await alive(this, std::move(sending));
+    co_await alive(this, m_network.session.refreshUser());
+    m_presenter.showNotification(
+        {NotificationItem::notification, accepted, "Thank you for accepting.", "checkmark.circle"});
+}
+
+QUrl Compliance::pdf() const
+{
+    return loaded() ? webAddress(m_document->pdfURL).value_or(QUrl()) : QUrl();
+}
+
+QUrl Compliance::page() const
+{
+    return loaded() ? webAddress(m_document->webURL).value_or(QUrl()) : QUrl();
+}
+
+} // namespace tindrel
