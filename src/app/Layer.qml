@@ -3,7 +3,7 @@ import Tindrel.Ui
 
 // Something in the middle of the window. A click beside it asks to close it.
 Item {
-    id: layer
+    id: top
 
     required property bool shown
     required property Component content
@@ -21,24 +21,24 @@ Item {
 
     Rectangle {
         anchors.fill: parent
-        visible: layer.dimmed
+        visible: top.dimmed
         color: Theme.lightShadow
     }
     MouseArea {
         anchors.fill: parent
         hoverEnabled: true // nothing beneath reacts to the pointer
-        onClicked: layer.clickedOutside()
+        onClicked: top.clickedOutside()
         onWheel: wheel => wheel.accepted = true
         Accessible.role: Accessible.Button
-        Accessible.name: layer.name
-        Accessible.ignored: layer.name === ""
+        Accessible.name: top.name
+        Accessible.ignored: top.name === ""
     }
     Loader {
         anchors.centerIn: parent
-        active: layer.visible
-        focus: layer.shown
-        sourceComponent: layer.content
-        scale: layer.shown ? 1 : 0.96
+        active: top.visible
+        focus: top.shown
+        sourceComponent: top.content
+        scale: top.shown ? 1 : 0.96
 
         Behavior on scale { NumberMotion { curve: Motion.smooth } }
     }

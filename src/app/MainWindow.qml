@@ -15,32 +15,23 @@ Window {
     title: "Tindrel"
     color: Theme.background
 
-    // What lies in it is what panels blur.
     Backdrop {
         anchors.fill: parent
 
         WindowBackground {
             anchors.fill: parent
         }
-
-        Item {
-            id: pages
-
+        PageView {
             anchors.fill: parent
-
-            PageView {
-                anchors.fill: parent
-            }
-            BottomBar {
-                anchors.fill: parent
-                usable: !overPage.covered
-            }
-            TopBar {
-                anchors.fill: parent
-                usable: !overPage.covered
-            }
         }
-
+        BottomBar {
+            anchors.fill: parent
+            usable: !overPage.covered
+        }
+        TopBar {
+            anchors.fill: parent
+            usable: !overPage.covered
+        }
         OverPage {
             id: overPage
 

@@ -21,12 +21,8 @@ Rectangle {
 
     Behavior on color { ColorMotion { curve: Motion.smooth } }
 
-    HoverHandler {
-        id: pointer
-        margin: 8
-    }
     HelpTag {
-        visible: pointer.hovered
+        margin: 8
         text: parent.Accessible.name
     }
 }

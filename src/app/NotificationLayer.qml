@@ -4,7 +4,7 @@ import Tindrel.Ui
 
 // The banner at the top edge. A press runs its action; a drag of 10 points in any direction takes it away.
 Item {
-    id: layer
+    id: banners
 
     readonly property bool shown: Presenter.notificationShown
 
@@ -13,7 +13,7 @@ Item {
 
         notification: Presenter.notification
         anchors.horizontalCenter: parent.horizontalCenter
-        y: layer.shown ? Theme.padding : -height
+        y: banners.shown ? Theme.padding : -height
         width: Math.min(424, parent.width - 2 * Theme.padding)
         visible: y > -height
         onClicked: Presenter.tapNotification()

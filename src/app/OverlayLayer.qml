@@ -4,9 +4,10 @@ import Tindrel.Ui
 
 // A web page, a document, a picture or a video over the whole window.
 Item {
-    id: layer
+    id: overlays
 
     readonly property bool shown: Presenter.overlayShown
+    readonly property int mode: Presenter.overlay.mode
 
     opacity: shown ? 1 : 0
     visible: opacity > 0
@@ -25,7 +26,50 @@ Item {
     }
     Loader {
         anchors.fill: parent
-        active: layer.visible
-        focus: layer.shown
+        active: overlays.visible
+        focus: overlays.shown
+        sourceComponent: overlays.mode === Overlay.Website ? website
+                         : overlays.mode === Overlay.Video ? video : document
+    }
+
+    Component {
+        id: website
+
+        WebView {
+            url: Presenter.overlay.url
+            onClosed: Presenter.closeOverlay()
+        }
+    }
+    Component {
+        id: document
+
+        PdfView {
+            url: Presenter.overlay.url
+            image: Presenter.overlay.image
+            continuous: overlays.mode === Overlay.Pdf
+        }
+    }
+    Component {
+        id: video
+
+        PlayerView {
+            videoURL: Presenter.overlay.url
+        }
+    }
+
+    Button {
+        x: Theme.padding
+        y: Theme.padding
+        visible: overlays.mode !== Overlay.Website // which has its own
+        look: Button.Icon
+        symbol: "xmark"
+        color: Theme.accent
+        Accessible.name: qsTr("Close")
+        onClicked: Presenter.closeOverlay()
+    }
+    Shortcut {
+        sequences: overlays.mode === Overlay.PdfImage ? ["Ctrl+Escape", "Ctrl+O"] : ["Ctrl+Escape"]
+        enabled: overlays.enabled && (overlays.mode === Overlay.Pdf || overlays.mode === Overlay.PdfImage)
+        onActivated: Presenter.closeOverlay()
     }
 }

@@ -5,7 +5,7 @@ import Tindrel.Ui
 
 // A form in the middle of the window. The page waits until it is done.
 Layer {
-    id: layer
+    id: sheets
 
     shown: Presenter.sheetShown
     dimmed: true
@@ -17,7 +17,7 @@ Layer {
         id: ground
 
         width: form.item?.implicitWidth ?? 0
-        height: Math.min(form.item?.implicitHeight ?? 0, layer.height - 2 * Theme.padding)
+        height: Math.min(form.item?.implicitHeight ?? 0, sheets.height - 2 * Theme.padding)
         color: Theme.surface
         clip: true
 

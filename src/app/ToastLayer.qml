@@ -5,7 +5,7 @@ import Tindrel.Ui
 
 // The current message or question. A click beside it closes it.
 Layer {
-    id: layer
+    id: toasts
 
     shown: Presenter.toastShown
     dimmed: Presenter.questionWaits

@@ -13,6 +13,8 @@ Application::Application()
 {
     addPages(pages);
     followSession();
+    connect(&palette, &CommandPalette::closing, this, [this] { presenter.setPaletteOpen(false); });
+    connect(&presenter, &Presenter::paletteOpenChanged, &palette, &CommandPalette::clear);
 
     provide(m_engine, &network);
     provide(m_engine, &network.session);
@@ -21,6 +23,7 @@ Application::Application()
     provide(m_engine, &presenter);
     provide(m_engine, &jobs);
     provide(m_engine, &uploads);
+    provide(m_engine, &diffusion);
     provide(m_engine, &feeds);
     provide(m_engine, &content);
     provide(m_engine, &pages);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/command_palette.h"
+#include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
 #include "services/local_content.h"
@@ -37,6 +38,7 @@ public:
     Feeds feeds{network.client, network.session, router};
     Search search{network.client, router};
     LocalContent content{jobs, presenter};
+    DiffusionEngine diffusion{jobs};
     Pages pages;
     CommandPalette palette;
     DesktopAppearance appearance;

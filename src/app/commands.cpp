@@ -1,14 +1,11 @@
 #include "app/commands.h"
 
 #include "app/application.h"
-#include "core/setting.h"
 #include "core/web_address.h"
 #include "records/search_result.h"
 
 namespace tindrel
 {
-
-static const Setting<bool> blackMode{"black_mode", false};
 
 static void toggleProjectorMode(Presenter &presenter)
 {

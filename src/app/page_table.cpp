@@ -15,6 +15,11 @@ void addPages(Pages &pages)
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");
     pages.add("studio/settings", "Tindrel.Settings", "SettingsPage");
+
+    pages.add("sheet/setupUsername", "Tindrel.Account", "UsernameSheet");
+    pages.add("sheet/terms", "Tindrel.Account", "ComplianceSheet");
+    pages.add("sheet/privacy", "Tindrel.Account", "ComplianceSheet");
+    pages.add("sheet/report", "Tindrel.Moderation", "ReportSheet");
 }
 
 } // namespace tindrel

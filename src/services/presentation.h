@@ -84,7 +84,7 @@ struct Overlay {
     QML_VALUE_TYPE(overlay)
     Q_PROPERTY(OverlayViewMode mode MEMBER mode)
     Q_PROPERTY(QUrl url MEMBER url)
-    Q_PROPERTY(QImage image MEMBER image)
+    Q_PROPERTY(QVariant image READ imageValue)
 
 public:
     enum OverlayViewMode { none, website, pdf, pdfImage, video };
@@ -93,6 +93,8 @@ public:
     OverlayViewMode mode = none;
     QUrl url;
     QImage image = {}; // of a pdfImage
+
+    QVariant imageValue() const { return image; }
 };
 
 // A form in the middle of the window, by its name in the table of pages.

@@ -32,6 +32,27 @@ QQuickItem *named(QQuickWindow &window, const QString &name)
     return found;
 }
 
+static bool holdsText(const QQuickItem *item, const QString &text)
+{
+    if (!item->isVisible())
+        return false;
+    if (item->property("text") == text)
+        return true;
+    const QList<QQuickItem *> children = item->childItems();
+    return std::any_of(children.begin(), children.end(),
+                       [&](const QQuickItem *child) { return holdsText(child, text); });
+}
+
+bool reads(QQuickWindow &window, const QString &text)
+{
+    return QTest::qWaitFor([&] { return holdsText(window.contentItem(), text); }, 2000);
+}
+
+bool disappears(QQuickWindow &window, const QString &name)
+{
+    return QTest::qWaitFor([&] { return !search(window.contentItem(), name); }, 2000);
+}
+
 void click(QQuickWindow &window, const QString &name)
 {
     if (QQuickItem *item = named(window, name))

@@ -16,6 +16,10 @@ namespace tindrel::tests
 // The visible item with this accessible name, waited for up to two seconds; a failure of the test without
 // one.
 QQuickItem *named(QQuickWindow &window, const QString &name);
+bool disappears(QQuickWindow &window, const QString &name);
+
+// Whether this text stands somewhere in the window, waited for in the same way.
+bool reads(QQuickWindow &window, const QString &text);
 void click(QQuickWindow &window, const QString &name);
 void click(QQuickItem &item);
 void type(QQuickWindow &window, const QString &text);

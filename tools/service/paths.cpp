@@ -14,6 +14,7 @@ void addAllPaths(Service &service)
     addContentPaths(service);
     addMediaPaths(service);
     addModelPaths(service);
+    addModerationPaths(service);
     addSpeechPaths(service);
     addWebsitePaths(service);
 }

@@ -10,6 +10,7 @@ void addAccountPaths(Service &service);
 void addContentPaths(Service &service);
 void addMediaPaths(Service &service);
 void addModelPaths(Service &service);
+void addModerationPaths(Service &service);
 void addSpeechPaths(Service &service);
 void addWebsitePaths(Service &service);
 

@@ -19,6 +19,7 @@ Column {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
         Accessible.role: Accessible.AlertMessage
+        Accessible.name: text
     }
     Button {
         anchors.horizontalCenter: parent.horizontalCenter

@@ -6,7 +6,7 @@ import Tindrel.Ui
 FocusScope {
     default property alias rows: column.data
 
-    implicitHeight: column.implicitHeight + 2 * Theme.padding
+    implicitHeight: column.implicitHeight + 2 * Theme.largeRadius
 
     Panel {
         anchors.fill: parent
@@ -17,8 +17,7 @@ FocusScope {
         id: column
 
         anchors.fill: parent
-        anchors.margins: Theme.padding
-        anchors.leftMargin: Theme.largeRadius
-        spacing: 12
+        anchors.margins: Theme.largeRadius
+        spacing: 18
     }
 }

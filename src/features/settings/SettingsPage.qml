@@ -9,10 +9,15 @@ ColumnLayout {
 
     spacing: Theme.padding
 
-    Logo {
-        Layout.preferredHeight: 22
+    Item {
+        implicitHeight: mark.height
         Layout.topMargin: Theme.spacing
         Layout.leftMargin: Theme.spacing
+
+        Logo {
+            id: mark
+            height: 20
+        }
     }
 
     SettingsSection {

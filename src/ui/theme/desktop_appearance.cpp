@@ -13,6 +13,9 @@ static constexpr uint prefersDark = 1;
 
 DesktopAppearance::DesktopAppearance(QDBusConnection bus) : m_original(QGuiApplication::palette())
 {
+    apply();
+    blackMode.onChange(this, [this] { apply(); });
+
     const QString service = "org.freedesktop.portal.Desktop";
     const QString path = "/org/freedesktop/portal/desktop";
     const QString settings = "org.freedesktop.portal.Settings";
@@ -24,7 +27,7 @@ DesktopAppearance::DesktopAppearance(QDBusConnection bus) : m_original(QGuiAppli
     connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
         const QDBusPendingReply<QDBusVariant> reply = *answer;
         if (reply.isValid()) // desktops without a portal keep the palette that Qt found
-            apply(reply.value().variant());
+            follow(reply.value().variant());
         answer->deleteLater();
     });
 }
@@ -33,15 +36,21 @@ void DesktopAppearance::settingChanged(const QDBusMessage &change)
 {
     const QVariantList arguments = change.arguments();
     if (arguments.size() == 3 && arguments[0] == group && arguments[1] == key)
-        apply(arguments[2]);
+        follow(arguments[2]);
 }
 
-void DesktopAppearance::apply(QVariant scheme)
+void DesktopAppearance::follow(QVariant scheme)
 {
     while (scheme.canConvert<QDBusVariant>()) // some portals wrap it twice
         scheme = scheme.value<QDBusVariant>().variant();
+    m_prefersDark = scheme.toUInt() == prefersDark;
+    apply();
+}
+
+void DesktopAppearance::apply()
+{
     const QPalette dark(QColor("#2c2c33"), QColor("#17171b"));
-    QGuiApplication::setPalette(scheme.toUInt() == prefersDark ? dark : m_original);
+    QGuiApplication::setPalette(m_prefersDark || blackMode.value() ? dark : m_original);
 }
 
 } // namespace tindrel

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/setting.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QObject>
@@ -7,6 +9,9 @@
 
 namespace tindrel
 {
+
+// Projector mode: the interface is dark on a black ground, whatever the desktop wishes.
+inline const Setting<bool> blackMode{"black_mode", false};
 
 // Gives the application a light or a dark palette as the desktop wishes, also when it changes its mind.
 // Qt 6.4 does so by itself only where a desktop has its own plug-in for Qt.
@@ -21,9 +26,11 @@ private slots:
     void settingChanged(const QDBusMessage &change);
 
 private:
-    void apply(QVariant scheme);
+    void follow(QVariant scheme);
+    void apply();
 
     const QPalette m_original; // as Qt found it
+    bool m_prefersDark = false;
 };
 
 } // namespace tindrel

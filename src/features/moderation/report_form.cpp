@@ -1,0 +1,79 @@
+#include "features/moderation/report_form.h"
+
+#include "services/network.h"
+#include "services/presenter.h"
+
+#include <boost/mp11/algorithm.hpp>
+
+namespace tindrel
+{
+
+static QList<ReportCategory> allCategories()
+{
+    QList<ReportCategory> categories;
+    boost::mp11::mp_for_each<boost::describe::describe_enumerators<ReportCategory>>(
+        [&](auto entry) { categories.append(entry.value); });
+    return categories;
+}
+
+ReportForm::ReportForm(Network &network, Presenter &presenter, QObject *parent)
+    : QObject(parent)
+    , m_network(network)
+    , m_presenter(presenter)
+    , m_sending("Report", {})
+{
+    presenter.announceFailures(m_sending);
+    connect(&presenter, &Presenter::sheetChanged, this, &ReportForm::followSheet);
+    followSheet();
+}
+
+ReportForm *ReportForm::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new ReportForm(*provided<Network>(engine), *provided<Presenter>(engine));
+}
+
+QStringList ReportForm::categories() const
+{
+    QStringList titles;
+    for (const ReportCategory category : allCategories())
+        titles.append(titleOf(category));
+    return titles;
+}
+
+// Each item gets an empty form.
+void ReportForm::followSheet()
+{
+    if (!m_presenter.sheetShown() || m_presenter.sheet().name != "report")
+        return;
+    m_item = m_presenter.sheet().subject.value<Reportable>();
+    m_category = -1;
+    m_additionalInformation.clear();
+    emit itemChanged();
+    emit changed();
+}
+
+void ReportForm::send()
+{
+    if (m_category < 0)
+        return;
+    const ReportCategory category = allCategories().at(m_category);
+    m_sending.run([this, item = m_item, category, text = m_additionalInformation] {
+        return report(item, category, text);
+    });
+    m_presenter.closeSheet();
+}
+
+QCoro::Task<> ReportForm::report(Reportable item, ReportCategory category, QString additionalInformation)
+{
+    if (!item.modelID)
+        throw Error("This cannot be reported, because the service does not know it.");
+    const Report::Put body{category, additionalInformation, item.schema, *item.modelID};
+    const Request request = Request::post("/v1/moderate/report").with(body);
+    const bool isTaken = co_await alive(this, m_network.client.request<bool>(request));
+    if (!isTaken)
+        throw Error("Your report was not accepted. Please try again.");
+    m_presenter.showNotification({NotificationItem::notification, item.metadata.title.value_or(QString()),
+                                  "Your report was received. Thank you.", "flag"});
+}
+
+} // namespace tindrel

@@ -1,0 +1,170 @@
+#include "journeys/journey.h"
+#include "support/secret_service.h"
+
+using namespace tindrel;
+
+namespace
+{
+
+struct AccountJourney : tests::Journey {
+    static void SetUpTestSuite() { tests::useKeychain(); }
+
+    QTemporaryDir folder;
+
+    // A page of the test's own, in the place of the studio.
+    void plugIn(Application &application)
+    {
+        QFile file(folder.filePath("Plugged.qml"));
+        EXPECT_TRUE(file.open(QFile::WriteOnly));
+        file.write("import QtQuick\nText { text: 'Plugged in'; Accessible.name: text }");
+        file.close();
+        application.pages.add("generate", QUrl::fromLocalFile(file.fileName()));
+        application.pages.add("user", QUrl::fromLocalFile(file.fileName()));
+    }
+};
+
+} // namespace
+
+TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
+{
+    const auto control = Qt::ControlModifier;
+    start([this](Application &application) { plugIn(application); });
+
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    look("1-email");
+    press(Qt::Key_1, control); // no bar, no key
+    type("grace@tindrel.example");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/registration"));
+    fill("username", "grace");
+    fill("name", "Grace");
+    fill("password", "moonlight");
+    press(Qt::Key_Return); // nothing accepted yet
+    look("2-registration");
+    click("Accept");
+    look("3-registration-complete");
+    click("Create Account");
+    ASSERT_TRUE(reaches("explore/explore"));
+    look("4-home");
+
+    press(Qt::Key_2, control);
+    EXPECT_TRUE(shows("Plugged in"));
+    EXPECT_TRUE(reaches("generate/image"));
+    look("5-plugged-in");
+    press(Qt::Key_1, control);
+    ASSERT_TRUE(reaches("explore/explore"));
+
+    press(Qt::Key_Comma, control);
+    EXPECT_TRUE(shows("Log Out"));
+    look("6-settings");
+    press(Qt::Key_Comma, control);
+    EXPECT_TRUE(hides("Log Out"));
+
+    for (const char *state : {"enabled", "disabled"}) {
+        press(Qt::Key_K, control);
+        ASSERT_TRUE(shows("search"));
+        type("proj");
+        ASSERT_TRUE(shows("Projector Mode"));
+        press(Qt::Key_Return);
+        EXPECT_TRUE(hides("search"));
+        EXPECT_EQ(app->presenter.notification().message, QString("Projector mode ") + state);
+        look(QString("7-projector-") + state);
+    }
+
+    press(Qt::Key_Comma, control);
+    ASSERT_TRUE(shows("Log Out"));
+    press(Qt::Key_K, control);
+    ASSERT_TRUE(shows("search"));
+    look("8-palette");
+    type("ada");
+    EXPECT_TRUE(shows("ada"));
+    look("9-search");
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(hides("search"));
+    EXPECT_TRUE(shows("Log Out"));
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(hides("Log Out"));
+    press(Qt::Key_Escape); // back to where Explore was opened from
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("explore/explore"));
+    press(Qt::Key_Escape);
+    EXPECT_EQ(app->router.path(), "explore/explore");
+
+    quit();
+    start();
+    ASSERT_TRUE(reaches("explore/explore"));
+    quit();
+    service.service.inject("**", {.cutOff = true});
+    start();
+    ASSERT_TRUE(reaches("explore/explore"));
+    look("10-without-service");
+    quit();
+
+    service.service.clearFaults();
+    start();
+    ASSERT_TRUE(reaches("explore/explore"));
+    press(Qt::Key_Comma, control);
+    click("Delete Account");
+    ASSERT_TRUE(shows("Confirm"));
+    look("11-first-question");
+    press(Qt::Key_Return, control);
+    ASSERT_TRUE(QTest::qWaitFor([this] { return app->presenter.toast().headline == "Are You Sure?"; }));
+    look("12-second-question");
+    click("Confirm");
+    ASSERT_TRUE(reaches("onboard"));
+    look("13-deleted");
+    EXPECT_TRUE(service.service.state().idWhere("accounts", "username", "grace").isEmpty());
+
+    quit();
+    start();
+    EXPECT_TRUE(reaches("auth/checkEmail"));
+}
+
+TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
+{
+    service::State &state = service.service.state();
+    service::addAccount(state, "mary@tindrel.example", "forgotten");
+    start();
+
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    type("Mary@tindrel.example");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/login"));
+    type("moonlight");
+    press(Qt::Key_Return);
+    EXPECT_TRUE(reads("Invalid Password"));
+    look("20-wrong-password");
+
+    click("Forgot password");
+    ASSERT_TRUE(reaches("auth/passwordResetCode"));
+    look("21-reset");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/passwordReset"));
+    type(state.collection("codes").keys().constFirst());
+    fill("password", "sunlight!");
+    look("22-code");
+    press(Qt::Key_Return);
+
+    ASSERT_TRUE(reaches("explore/explore"));
+    look("23-username");
+    ASSERT_TRUE(reads("Let's Set Up Your Username"));
+    press(Qt::Key_Escape);
+    type("ada");
+    EXPECT_TRUE(reads("This username is taken."));
+    type("mary");
+    click("Update Username");
+
+    ASSERT_TRUE(shows("Accept Terms and Conditions"));
+    look("24-terms");
+    click("View web version");
+    ASSERT_TRUE(app->presenter.overlayShown());
+    look("25-terms-page");
+    press(Qt::Key_Escape);
+    click("Accept Terms and Conditions");
+    ASSERT_TRUE(shows("Accept Privacy Policy"));
+    look("26-privacy");
+    click("Accept Privacy Policy");
+    EXPECT_TRUE(hides("Accept Privacy Policy"));
+    EXPECT_FALSE(app->presenter.covered());
+    look("27-home");
+}

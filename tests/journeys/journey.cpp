@@ -1,0 +1,54 @@
+#include "journeys/journey.h"
+
+namespace tindrel::tests
+{
+
+void Journey::start(const std::function<void(Application &)> &prepare)
+{
+    app = std::make_unique<Application>();
+    if (prepare)
+        prepare(*app);
+    window = app->open();
+    if (!window)
+        qFatal("The window does not open");
+    window->requestActivate();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window));
+}
+
+void Journey::quit()
+{
+    app.reset();
+    window = nullptr;
+}
+
+void Journey::signIn()
+{
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    type(service::sampleEmail);
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/login"));
+    type(service::samplePassword);
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("explore/explore"));
+}
+
+void Journey::fill(const QString &field, const QString &text)
+{
+    click(field);
+    type(text);
+}
+
+void Journey::look(const QString &name)
+{
+    if (!qEnvironmentVariableIsSet("TINDREL_SCREENSHOTS"))
+        return;
+    QTest::qWait(700); // whatever moves has come to rest
+    picture(*window, name);
+}
+
+bool Journey::reaches(const QString &path)
+{
+    return QTest::qWaitFor([&] { return app->router.path() == path; }, 5000);
+}
+
+} // namespace tindrel::tests

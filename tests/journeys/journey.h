@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/application.h"
+#include "service/fresh_service.h"
+#include "support/interface.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel::tests
+{
+
+// The application as a whole, started and driven as by a person:
+//
+//   using Browsing = tests::Journey;
+//   TEST_F(Browsing, …) { start(); signIn(); press(Qt::Key_Comma, Qt::ControlModifier); EXPECT_TRUE(shows("AI")); }
+class Journey : public testing::Test
+{
+protected:
+    // `prepare` may change the application before its window opens. After quit() it is another day.
+    void start(const std::function<void(Application &)> &prepare = {});
+    void quit();
+    void signIn(); // with the sample account
+
+    void click(const QString &name) { tests::click(*window, name); }
+    void type(const QString &text) { tests::type(*window, text); }
+    void fill(const QString &field, const QString &text);
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(window, key, modifiers); }
+
+    // These wait until it is so.
+    bool shows(const QString &name) { return named(*window, name) != nullptr; }
+    bool reads(const QString &text) { return tests::reads(*window, text); }
+    bool hides(const QString &name) { return disappears(*window, name); }
+    bool reaches(const QString &path); // the page
+
+    // Leaves a picture of the window when TINDREL_SCREENSHOTS names a folder.
+    void look(const QString &name);
+
+    service::FreshService service;
+    std::unique_ptr<Application> app;
+    QQuickWindow *window = nullptr;
+};
+
+} // namespace tindrel::tests
