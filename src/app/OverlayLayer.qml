@@ -46,7 +46,7 @@ Item {
         PdfView {
             url: Presenter.overlay.url
             image: Presenter.overlay.image
-            continuous: overlays.mode === Overlay.Pdf
+            continuous: Presenter.overlay.mode === Overlay.Pdf
         }
     }
     Component {

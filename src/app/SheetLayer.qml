@@ -17,9 +17,10 @@ Layer {
         id: ground
 
         width: form.item?.implicitWidth ?? 0
-        height: Math.min(form.item?.implicitHeight ?? 0, sheets.height - 2 * Theme.padding)
+        height: Math.min(form.item?.implicitHeight ?? 0, sheets.height - 4 * Theme.padding)
         color: Theme.surface
-        clip: true
+        layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
+        layer.effect: Rounded { radius: Theme.mediumRadius } // also around documents
 
         Loader {
             id: form

@@ -1,5 +1,4 @@
 import QtQuick
-import Tindrel.App
 import Tindrel.Services
 import Tindrel.Ui
 

@@ -5,6 +5,8 @@ import Tindrel.Ui
 Button {
     alignment: Qt.AlignLeft
     radius: Theme.mediumRadius
+    padding: 11
+    borderColor: active ? color : Theme.line
     Layout.fillWidth: true
     Layout.preferredWidth: 1
 }
