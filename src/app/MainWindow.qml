@@ -1,6 +1,5 @@
 import QtQuick
 import Tindrel.App
-import Tindrel.Services
 import Tindrel.Ui
 
 // The one window: the page of the current route, the bars around it, and whatever lies over it.

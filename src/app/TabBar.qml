@@ -1,6 +1,5 @@
 import QtQuick
 import Tindrel.Services
-import Tindrel.Ui
 
 // The main pages. Each tab shows once its page exists.
 Row {

@@ -1,14 +1,9 @@
 import QtQuick
 import Tindrel.Services
 
-// The keys that work anywhere in the window. Those of tabs and modes stand with their buttons.
+// The keys that work anywhere in the window. Those of tabs and modes stand with their buttons, and Escape is
+// answered by the application.
 Item {
-    readonly property bool signedIn: Session.state === Session.SignedIn
-
-    Shortcut {
-        sequence: "Escape"
-        onActivated: Presenter.dismissTop() || Router.goBack()
-    }
     Shortcut {
         sequence: "Ctrl+K"
         enabled: Router.topBar && !Presenter.covered

@@ -3,6 +3,7 @@
 #include "app/commands.h"
 #include "app/page_table.h"
 
+#include <QQuickItem>
 #include <QQuickWindow>
 
 namespace tindrel
@@ -36,7 +37,30 @@ QQuickWindow *Application::open()
     if (m_engine.rootObjects().isEmpty())
         return nullptr;
     launch(network.session.restore(), "restoring of the session");
-    return qobject_cast<QQuickWindow *>(m_engine.rootObjects().constFirst());
+    auto *window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().constFirst());
+    window->installEventFilter(this);
+    return window;
+}
+
+// An open menu has the focus, and closes itself.
+static bool isInMenu(const QQuickItem *item)
+{
+    while (item && !item->inherits("QQuickPopupItem"))
+        item = item->parentItem();
+    return item;
+}
+
+bool Application::eventFilter(QObject *window, QEvent *event)
+{
+    if (event->type() != QEvent::KeyPress)
+        return false;
+    const auto *press = static_cast<QKeyEvent *>(event);
+    const bool isEscape = press->key() == Qt::Key_Escape && press->modifiers() == Qt::NoModifier;
+    if (!isEscape || isInMenu(static_cast<QQuickWindow *>(window)->activeFocusItem()))
+        return false;
+    if (!presenter.dismissTop())
+        router.goBack();
+    return true;
 }
 
 // Each session begins and ends with a history of its own, and with nothing lying over the page.

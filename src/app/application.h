@@ -43,6 +43,9 @@ public:
     CommandPalette palette;
     DesktopAppearance appearance;
 
+protected:
+    bool eventFilter(QObject *window, QEvent *event) override; // Escape, also from inside a web page
+
 private:
     void followSession();
     void showRequiredSheet();

@@ -1,5 +1,4 @@
 #include "journeys/journey.h"
-#include "support/secret_service.h"
 
 using namespace tindrel;
 
@@ -7,8 +6,6 @@ namespace
 {
 
 struct AccountJourney : tests::Journey {
-    static void SetUpTestSuite() { tests::useKeychain(); }
-
     QTemporaryDir folder;
 
     // A page of the test's own, in the place of the studio.

@@ -3,6 +3,7 @@
 #include "app/application.h"
 #include "service/fresh_service.h"
 #include "support/interface.h"
+#include "support/secret_service.h"
 
 #include <QTest>
 #include <gtest/gtest.h>
@@ -13,10 +14,13 @@ namespace tindrel::tests
 // The application as a whole, started and driven as by a person:
 //
 //   using Browsing = tests::Journey;
-//   TEST_F(Browsing, …) { start(); signIn(); press(Qt::Key_Comma, Qt::ControlModifier); EXPECT_TRUE(shows("AI")); }
+//   TEST_F(Browsing, …) { start(); signIn(); press(Qt::Key_Comma, Qt::ControlModifier);
+//   EXPECT_TRUE(shows("AI")); }
 class Journey : public testing::Test
 {
 protected:
+    static void SetUpTestSuite() { useKeychain(); }
+
     // `prepare` may change the application before its window opens. After quit() it is another day.
     void start(const std::function<void(Application &)> &prepare = {});
     void quit();
