@@ -81,6 +81,7 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
     m_compute.setExpiryTimeout(-1);
     m_compute.start(
         [] { setpriority(PRIO_PROCESS, 0, lowPriority); }); // of this thread: the interface goes first
+    generation::moveToCurrentModel();
     generation::model.onChange(this, [this] { emit modelChanged(); });
     connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
 }

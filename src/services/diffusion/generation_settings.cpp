@@ -17,4 +17,12 @@ void randomizeSeed()
     parameters.set(changed);
 }
 
+void moveToCurrentModel()
+{
+    if (modelResetEpoch.value() != 1)
+        return;
+    model.reset();
+    modelResetEpoch.set(2);
+}
+
 } // namespace tindrel::generation

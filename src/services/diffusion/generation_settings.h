@@ -9,6 +9,7 @@ namespace tindrel::generation
 {
 
 inline const Setting<AIModel> model{"diffusion_model1", defaultModel};
+inline const Setting<int> modelResetEpoch{"model_reset_epoch", 3}; // see moveToCurrentModel
 inline const Setting<GenerationParameter> parameters{"generation_parameters4"};
 inline const Setting<std::optional<int>> activePromptIndex{"active_prompt_index5"};
 
@@ -28,5 +29,8 @@ inline const Setting<KeyframeSettings> keyframeSettings{"keyframe_settings"};
 // The prompt that is being edited; none when the stored position is beyond the list.
 std::optional<int> activePrompt();
 void randomizeSeed();
+
+// Once, for settings of a time whose models are gone.
+void moveToCurrentModel();
 
 } // namespace tindrel::generation
