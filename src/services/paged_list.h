@@ -151,11 +151,11 @@ bool PagedList<T>::take(const Page &page)
     m_nextPage = page.metadata.page + 1;
     m_complete = arrived == 0 || m_arrived >= page.metadata.total;
 
-    const QList<T> added = unknownOf(page);
+    QList<T> added = unknownOf(page);
     if (added.isEmpty())
         return false;
     beginInsertRows({}, count(), count() + int(added.size()) - 1);
-    m_items.append(added);
+    m_items.append(std::move(added));
     endInsertRows();
     return true;
 }
@@ -164,6 +164,7 @@ template <typename T>
 QList<T> PagedList<T>::unknownOf(const Page &page)
 {
     QList<T> unknown;
+    unknown.reserve(page.items.size());
     for (const T &item : page.items) {
         const std::optional<QUuid> id = item.id();
         if (id && m_known.contains(*id))
