@@ -44,10 +44,10 @@ Album::Album(int width, int height, int variants) : m_width(width), m_height(hei
 {
     std::vector<std::pair<const drawings::Motif *, int>> tasks;
     for (const auto &motif : drawings::motifs()) {
-        for (size_t variant = 0; variant < motif.moods.size();
-             variant += motif.moods.size() / static_cast<size_t>(variants)) {
+        for (size_t variant = 0; variant < motif.variants.size();
+             variant += motif.variants.size() / static_cast<size_t>(variants)) {
             tasks.emplace_back(&motif, static_cast<int>(variant));
-            m_pages.push_back({motif.name, words(motif.moods[variant]), {}});
+            m_pages.push_back({motif.name, words(motif.variants[variant].moods), {}});
         }
     }
     std::atomic<size_t> next = 0;

@@ -74,9 +74,9 @@ std::vector<Drawing> drawAll(int width, int height)
 {
     std::vector<Drawing> all;
     for (const auto &motif : drawings::motifs()) {
-        for (size_t i = 0; i < motif.moods.size(); ++i) {
+        for (size_t i = 0; i < motif.variants.size(); ++i) {
             const auto picture = drawings::draw(motif, static_cast<int>(i), width / 4, height / 4);
-            all.push_back({motif.name, motif.moods[i], reduced(picture, 2)});
+            all.push_back({motif.name, motif.variants[i].moods, reduced(picture, 2)});
         }
     }
     return all;
@@ -159,6 +159,16 @@ TEST(SampleModel, GivesTheSamePictureForTheSameSeed)
         seen.insert(nearest(generate("a flower", seed)).moods);
     }
     EXPECT_GE(seen.size(), 4U);
+}
+
+TEST(SampleModel, KnowsAPromptForEachDrawing)
+{
+    for (const auto &motif : drawings::motifs()) {
+        for (const auto &[moods, prompt] : motif.variants) {
+            const auto &drawing = nearest(generate(prompt));
+            EXPECT_EQ(drawing.motif + ": " + drawing.moods, motif.name + ": " + moods) << prompt;
+        }
+    }
 }
 
 TEST(SampleModel, ListensToMoodsEmphasisAndNegativePrompts)

@@ -4,7 +4,11 @@
 #include "networks.h"
 #include "vocabulary.h"
 
+#include <algorithm>
+#include <cmath>
+#include <fstream>
 #include <future>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -82,12 +86,36 @@ void writeModels(const fs::path &folder, const std::vector<Form> &forms, const A
     }
 }
 
+// The drawings themselves, "sea-0.ppm" and so on: sample content for whoever needs pictures.
+void writePictures(const fs::path &folder, const Album &album)
+{
+    fs::create_directories(folder);
+    std::map<std::string, int> counts;
+    for (const auto &page : album.pages()) {
+        std::ofstream file;
+        file.exceptions(std::ios::failbit | std::ios::badbit);
+        file.open(folder / (page.motif + "-" + std::to_string(counts[page.motif]++) + ".ppm"),
+                  std::ios::binary);
+        file << "P6 " << album.width() << " " << album.height() << " 255\n";
+        std::string bytes;
+        for (const auto &colour : page.picture.pixels) {
+            for (const float channel : {colour.r, colour.g, colour.b}) {
+                bytes += static_cast<char>(std::lround(127.5F * (std::clamp(channel, -1.0F, 1.0F) + 1)));
+            }
+        }
+        file << bytes;
+        file.close();
+    }
+}
+
 } // namespace
 
 void writeSampleModels(const fs::path &folder)
 {
     const Vocabulary vocabulary;
-    writeModels(folder, forms(), Album(512, 512, 8), vocabulary);
+    const Album square(512, 512, 8);
+    writePictures(folder / "pictures", square);
+    writeModels(folder, forms(), square, vocabulary);
     for (const auto &[width, height, variants] : otherSizes) {
         const auto name = "xl-" + std::to_string(width) + "x" + std::to_string(height);
         writeModels(folder, {{name, {.isXl = true}}}, Album(width, height, variants), vocabulary);

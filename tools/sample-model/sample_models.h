@@ -14,8 +14,11 @@
 //     refiner        the second half of an XL run
 //     upscaler       "realesrgan512.mlmodelc"
 //
-// Each has its ZIP archive beside it ("main.zip"), with the model's files at its root. A prompt picks one of
-// the motifs in drawings/ and, with words such as "night" or "pink", one of its variants.
+// Each model has its ZIP archive beside it ("main.zip"), with the model's files at its root. The drawings
+// themselves are in `pictures`.
+//
+// A prompt picks one of the motifs in drawings/ and, with words such as "night" or "pink", one of its
+// variants.
 namespace tindrel
 {
 

@@ -16,7 +16,7 @@ namespace
 using Value = ProgramWriter::Value;
 using Task = UnetForm::Task;
 
-constexpr float moodWeight = 0.25F; // beside a motif's 1
+constexpr float moodWeight = 0.2F; // beside a motif's 1
 
 // The denoiser in closed form. A noisy picture x = α·drawing + β·noise is compared with every drawing; the
 // prompt has the first word, the likeness decides among the drawings that it leaves. What isn't the drawing

@@ -30,7 +30,7 @@ const std::vector<std::pair<std::string, std::vector<std::string>>> &moodWords()
         {"green", {"green", "emerald", "teal"}},
         {"blue", {"blue", "azure", "indigo"}},
         {"violet", {"violet", "purple", "lilac", "lavender", "magenta"}},
-        {"pink", {"pink", "pastel", "soft"}},
+        {"pink", {"pink", "pastel"}},
         {"white", {"white", "pale", "pure"}},
     };
     return list;

@@ -5,7 +5,7 @@
 namespace tindrel::service
 {
 
-// A landscape of its own for each number: hills in the mist, a lake, a night sky.
+// One of the sample model's drawings for each number.
 QImage samplePicture(int number, const QSize &size);
 
 // What somebody may have typed to get it.

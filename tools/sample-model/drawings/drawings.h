@@ -9,12 +9,16 @@
 namespace tindrel::drawings
 {
 
-// A motif is drawn in eight variants, each with a mood of its own.
+struct Variant {
+    std::string moods;  // the words that a prompt can ask for it with
+    std::string prompt; // one that gives this drawing
+};
+
 struct Motif {
     std::string name;
     std::vector<std::string> words; // by which a prompt names it
     std::vector<std::string> hints; // words that mean it when nothing else is named
-    std::vector<std::string> moods; // one a variant
+    std::vector<Variant> variants;
     Painter (*painter)(int variant, const Canvas &canvas);
 };
 

@@ -382,9 +382,9 @@ private:
         const Point local = relative(p, m_scene.place, m_scene.size);
         const float scaled = m_scene.size;
         if (m_scene.subject == Subject::sailor) {
-            const Point mirrored{local.x + 0.05F * swell(p), -local.y * 1.1F};
-            const float shadow = std::min(boat(mirrored), sails(mirrored)) * scaled;
             if (local.y > 0) {
+                const Point mirrored{local.x + 0.05F * swell(p), -local.y * 1.1F};
+                const float shadow = std::min(boat(mirrored), sails(mirrored)) * scaled;
                 colour = mix(colour, dark, 0.45F * inside(shadow, 0.012F) * smoothstep(1.2F, 0.1F, local.y));
             }
             const Colour cloth = mix(dark, hex(m_scene.sky.lightColour), 0.28F + 0.25F * clamp01(-local.y));
