@@ -4,6 +4,7 @@
 #include "records/content.h"
 #include "records/device.h"
 #include "records/feed.h"
+#include "records/inference_ensemble.h"
 #include "records/media.h"
 #include "records/resolution.h"
 #include "records/search_result.h"
@@ -37,6 +38,7 @@ TEST(Samples, SurviveTheRoundTrip)
     expectUnchanged<GeneratedVideo::Global>("generated_video");
     expectUnchanged<Media::Personal>("media");
     expectUnchanged<Message>("message");
+    expectUnchanged<QList<InferenceEnsemble>>("model_hub");
     expectUnchanged<Photo::Collection>("photo");
     expectUnchanged<Report::Put>("report");
     expectUnchanged<Resolution>("resolution");

@@ -1,6 +1,9 @@
 #include "service/paths.h"
 
 #include "core/files.h"
+#include "records/inference_ensemble.h"
+
+#include <QFileInfo>
 
 #include <QRegularExpression>
 
@@ -26,10 +29,22 @@ static Response sendModel(const Request &request)
     return Response::file(request, readFile(archive), "application/zip");
 }
 
+static Response sendEnsembles(const Request &request)
+{
+    const QString archive = "/content/ai/models/Strovian-3-0-Neural.zip";
+    const InferenceModel model{.remoteURL = "http://" + request.headers.value("host") + archive,
+                               .title = "Strovian 3.0",
+                               .description = "Pictures and videos",
+                               .architecture = InferenceModel::Architecture::stableDiffusionXL,
+                               .bytes = QFileInfo(SAMPLE_MODELS "/xl.zip").size()};
+    return Response::json(QList<InferenceEnsemble>{{.title = "Strovian", .models = {model}}});
+}
+
 // All hosts of models lead here.
 void addModelPaths(Service &service)
 {
     service.on("GET", "/*/ai/models/*", sendModel, Access::everyone);
+    service.on("GET", "/v1/modelhub/ensembles", sendEnsembles, Access::everyone);
     service.on("GET", "/*/user/*/zip/*", sendModel, Access::everyone);
 }
 
