@@ -1,5 +1,7 @@
 #include "program_writer.h"
 
+#include "files.h"
+
 #include <algorithm>
 #include <bit>
 #include <cstdio>
@@ -37,18 +39,6 @@ std::string hexadecimal(float value)
     char text[32];
     std::snprintf(text, sizeof text, "%a", static_cast<double>(value));
     return text;
-}
-
-std::string textLiteral(const std::string &text)
-{
-    std::string result = "\"";
-    for (const char letter : text) {
-        if (letter == '"' || letter == '\\') {
-            result += '\\';
-        }
-        result += letter;
-    }
-    return result + "\"";
 }
 
 // "reduce_mean" is counted as "Ios16.reduceMean".
@@ -106,7 +96,7 @@ void ProgramWriter::output(const std::string &name, const Value &value)
 {
     const auto type = typeText(value.type, value.shape);
     m_body += "            " + type + " " + name + " = identity(x = " + value.name +
-              ")[name = tensor<string, []>(" + textLiteral(name) + ")];\n";
+              ")[name = tensor<string, []>(" + inQuotes(name) + ")];\n";
     ++m_operationCounts["Ios16.identity"];
     m_outputs.push_back({{name, value.type, value.shape}, {}});
 }
@@ -158,7 +148,7 @@ ProgramWriter::Value ProgramWriter::palette(std::span<const uint8_t> indices, st
     const auto name = newName("palette");
     m_body += "            " + typeText("fp16", shape) + " " + name +
               " = constexpr_lut_to_dense()[indices = " + indexText + ", lut = " + tableText +
-              ", name = tensor<string, []>(" + textLiteral(name) + "), shape = tensor<uint32, [" +
+              ", name = tensor<string, []>(" + inQuotes(name) + "), shape = tensor<uint32, [" +
               std::to_string(shape.size()) + "]>(" + listed(shape) + ")];\n";
     ++m_operationCounts["Ios16.constexprLutToDense"];
     return {name, "fp16", shape};
@@ -188,7 +178,7 @@ std::vector<ProgramWriter::Value> ProgramWriter::operation(const std::string &ki
         resultList += (resultList.empty() ? "" : ", ") + typeText(type, shape) + " " + results.back().name;
     }
     m_body += "            " + resultList + " = " + kind + "(" + argumentList +
-              ")[name = tensor<string, []>(" + textLiteral(results.front().name) + ")];\n";
+              ")[name = tensor<string, []>(" + inQuotes(results.front().name) + ")];\n";
     ++m_operationCounts[histogramKey(kind)];
     return results;
 }
@@ -293,8 +283,8 @@ std::string ProgramWriter::constant(const std::string &stem, const std::string &
                                     const std::string &literal)
 {
     const auto name = newName(stem);
-    m_body += "            " + type + " " + name + " = const()[name = tensor<string, []>(" +
-              textLiteral(name) + "), val = " + literal + "];\n";
+    m_body += "            " + type + " " + name + " = const()[name = tensor<string, []>(" + inQuotes(name) +
+              "), val = " + literal + "];\n";
     return name;
 }
 
@@ -325,7 +315,7 @@ std::string ProgramWriter::argumentText(const std::string &stem, const Argument 
         return scalar(floatType, hexadecimal(*number));
     }
     if (const auto *text = std::get_if<std::string>(&argument)) {
-        return scalar("string", textLiteral(*text));
+        return scalar("string", inQuotes(*text));
     }
     const auto &list = std::get<std::vector<int32_t>>(argument);
     const auto type = typeText("int32", {static_cast<int64_t>(list.size())});
@@ -362,16 +352,16 @@ std::string ProgramWriter::describe(const Port &port) const
     const auto &[name, type, shape] = port.value;
     const std::map<std::string, std::string> dataTypes{
         {"fp16", "Float16"}, {"fp32", "Float32"}, {"int32", "Int32"}, {"bool", "Boolean"}};
-    std::string text = "{\"name\": " + textLiteral(name) +
-                       ", \"type\": \"MultiArray\", \"dataType\": " + textLiteral(dataTypes.at(type)) +
-                       ", \"isOptional\": \"0\", \"shape\": " + textLiteral(listed(shape)) +
-                       ", \"hasShapeFlexibility\": " + textLiteral(port.range.empty() ? "0" : "1");
+    std::string text = "{\"name\": " + inQuotes(name) +
+                       ", \"type\": \"MultiArray\", \"dataType\": " + inQuotes(dataTypes.at(type)) +
+                       ", \"isOptional\": \"0\", \"shape\": " + inQuotes(listed(shape)) +
+                       ", \"hasShapeFlexibility\": " + inQuotes(port.range.empty() ? "0" : "1");
     if (!port.range.empty()) {
         std::string ranges;
         for (const auto &[low, high] : port.range) {
             ranges += (ranges.empty() ? "" : ", ") + listed(std::vector{low, high});
         }
-        text += ", \"shapeRange\": " + textLiteral("[" + ranges + "]");
+        text += ", \"shapeRange\": " + inQuotes("[" + ranges + "]");
     }
     return text + "}";
 }
@@ -399,35 +389,22 @@ void ProgramWriter::finish()
         }
         return "tensor<" + port.value.type + ", [" + sizes + "]> " + port.value.name;
     };
-    std::ofstream program;
-    program.exceptions(std::ios::failbit | std::ios::badbit);
-    program.open(m_folder / "model.mil");
-    program << "program(1.0)\n"
-               "[buildInfo = dict<tensor<string, []>, tensor<string, []>>({})]\n"
-               "{\n    func main<ios16>("
-            << joined(m_inputs, declaration) << ") {\n"
-            << m_body << "        } -> ("
-            << joined(m_outputs, [](const Port &port) { return port.value.name; }) << ");\n}\n";
-    program.close();
+    const auto name = [](const Port &port) { return port.value.name; };
+    const std::string head = "program(1.0)\n[buildInfo = dict<tensor<string, []>, tensor<string, []>>({})]\n";
+    writeFile(m_folder / "model.mil", head + "{\n    func main<ios16>(" + joined(m_inputs, declaration) +
+                                          ") {\n" + m_body + "        } -> (" + joined(m_outputs, name) +
+                                          ");\n}\n");
 
     const auto describePort = [this](const Port &port) { return describe(port); };
-    std::ofstream metadata;
-    metadata.exceptions(std::ios::failbit | std::ios::badbit);
-    metadata.open(m_folder / "metadata.json");
-    metadata << "[{\n  \"specificationVersion\": 7,\n  \"inputSchema\": [" << joined(m_inputs, describePort)
-             << "],\n  \"outputSchema\": [" << joined(m_outputs, describePort)
-             << "],\n  \"mlProgramOperationTypeHistogram\": {"
-             << joined(m_operationCounts,
-                       [](const auto &item) {
-                           return textLiteral(item.first) + ": " + std::to_string(item.second);
-                       })
-             << "},\n  \"userDefinedMetadata\": {"
-             << joined(m_userFields,
-                       [](const auto &item) {
-                           return textLiteral(item.first) + ": " + textLiteral(item.second);
-                       })
-             << "}\n}]\n";
-    metadata.close();
+    const auto count = [](const auto &item) {
+        return inQuotes(item.first) + ": " + std::to_string(item.second);
+    };
+    const auto field = [](const auto &item) { return inQuotes(item.first) + ": " + inQuotes(item.second); };
+    writeFile(m_folder / "metadata.json",
+              "[{\n  \"specificationVersion\": 7,\n  \"inputSchema\": [" + joined(m_inputs, describePort) +
+                  "],\n  \"outputSchema\": [" + joined(m_outputs, describePort) +
+                  "],\n  \"mlProgramOperationTypeHistogram\": {" + joined(m_operationCounts, count) +
+                  "},\n  \"userDefinedMetadata\": {" + joined(m_userFields, field) + "}\n}]\n");
 }
 
 } // namespace tindrel

@@ -1,12 +1,12 @@
 #include "sample_models.h"
 
 #include "album.h"
+#include "files.h"
 #include "networks.h"
 #include "vocabulary.h"
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
 #include <future>
 #include <map>
 #include <string>
@@ -92,19 +92,15 @@ void writePictures(const fs::path &folder, const Album &album)
     fs::create_directories(folder);
     std::map<std::string, int> counts;
     for (const auto &page : album.pages()) {
-        std::ofstream file;
-        file.exceptions(std::ios::failbit | std::ios::badbit);
-        file.open(folder / (page.motif + "-" + std::to_string(counts[page.motif]++) + ".ppm"),
-                  std::ios::binary);
-        file << "P6 " << album.width() << " " << album.height() << " 255\n";
-        std::string bytes;
+        std::string content =
+            "P6 " + std::to_string(album.width()) + " " + std::to_string(album.height()) + " 255\n";
         for (const auto &colour : page.picture.pixels) {
             for (const float channel : {colour.r, colour.g, colour.b}) {
-                bytes += static_cast<char>(std::lround(127.5F * (std::clamp(channel, -1.0F, 1.0F) + 1)));
+                content += static_cast<char>(std::lround(127.5F * (std::clamp(channel, -1.0F, 1.0F) + 1)));
             }
         }
-        file << bytes;
-        file.close();
+        const auto number = std::to_string(counts[page.motif]++);
+        writeFile(folder / (page.motif + "-" + number + ".ppm"), content);
     }
 }
 

@@ -1,11 +1,10 @@
+#include "files.h"
 #include "networks.h"
 #include "program_writer.h"
 
 #include "compute/sampling/noise_schedule.h"
 
-#include <algorithm>
 #include <cmath>
-#include <fstream>
 
 namespace tindrel
 {
@@ -263,11 +262,9 @@ void writeUnet(const std::filesystem::path &modelFolder, const UnetForm &form, c
     } else {
         writer.writeWhole(modelFolder / "Unet.mlmodelc");
     }
-    std::ofstream info(modelFolder / "ruredezo.json");
-    info.exceptions(std::ios::failbit | std::ios::badbit);
-    info << "{\"identifier\": \"sample\", \"converter_version\": \"1\", \"function\": \""
-         << functionName(form.task) << "\", \"prediction_type\": \"epsilon\"}\n";
-    info.close();
+    writeFile(modelFolder / "ruredezo.json",
+              "{\"identifier\": \"sample\", \"converter_version\": \"1\", \"function\": " +
+                  inQuotes(functionName(form.task)) + ", \"prediction_type\": \"epsilon\"}\n");
 }
 
 } // namespace tindrel

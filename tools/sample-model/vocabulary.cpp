@@ -1,9 +1,9 @@
 #include "vocabulary.h"
 
 #include "drawings/drawings.h"
+#include "files.h"
 
 #include <algorithm>
-#include <fstream>
 #include <stdexcept>
 
 namespace tindrel
@@ -34,18 +34,6 @@ const std::vector<std::pair<std::string, std::vector<std::string>>> &moodWords()
         {"white", {"white", "pale", "pure"}},
     };
     return list;
-}
-
-std::string quoted(const std::string &text)
-{
-    std::string result = "\"";
-    for (const char letter : text) {
-        if (letter == '"' || letter == '\\') {
-            result += '\\';
-        }
-        result += letter;
-    }
-    return result + "\"";
 }
 
 // The letters as the tokenizer begins with them: the last one marked as the word's end.
@@ -129,22 +117,16 @@ void Vocabulary::addToken(const std::string &token)
 
 void Vocabulary::write(const std::filesystem::path &folder) const
 {
-    std::ofstream vocabulary;
-    std::ofstream merges;
-    for (auto *file : {&vocabulary, &merges}) {
-        file->exceptions(std::ios::failbit | std::ios::badbit);
-    }
-    vocabulary.open(folder / "vocab.json");
-    vocabulary << "{";
+    std::string vocabulary;
     for (size_t id = 0; id < m_tokens.size(); ++id) {
-        vocabulary << (id ? ",\n" : "\n") << quoted(m_tokens[id]) << ": " << id;
+        vocabulary += (id ? ",\n" : "{\n") + inQuotes(m_tokens[id]) + ": " + std::to_string(id);
     }
-    vocabulary << "\n}\n";
-    merges.open(folder / "merges.txt");
-    merges << "#version: 0.2\n";
+    writeFile(folder / "vocab.json", vocabulary + "\n}\n");
+    std::string merges = "#version: 0.2\n";
     for (const auto &[first, second] : m_merges) {
-        merges << first << " " << second << "\n";
+        merges += first + " " + second + "\n";
     }
+    writeFile(folder / "merges.txt", merges);
 }
 
 } // namespace tindrel
