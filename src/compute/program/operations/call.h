@@ -21,6 +21,7 @@ public:
 
     int64_t integer(const char *name) const;
     int64_t integer(const char *name, int64_t otherwise) const;
+    int64_t factor(const char *name) const; // positive, and its square is a number too
     double real(const char *name, double otherwise) const;
     bool flag(const char *name, bool otherwise = false) const;
     std::string text(const char *name, const std::string &otherwise) const;

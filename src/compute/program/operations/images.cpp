@@ -99,19 +99,19 @@ Results resizeNearest(const Call &call)
 
 Results pixelShuffle(const Call &call)
 {
-    return {at::pixel_shuffle(call.tensor("x"), call.integer("upscale_factor"))};
+    return {at::pixel_shuffle(call.tensor("x"), call.factor("upscale_factor"))};
 }
 
 Results pixelUnshuffle(const Call &call)
 {
-    return {at::pixel_unshuffle(call.tensor("x"), call.integer("downscale_factor"))};
+    return {at::pixel_unshuffle(call.tensor("x"), call.factor("downscale_factor"))};
 }
 
 // These keep the pixels of a block together: the block's place comes before the channel.
 Results depthToSpace(const Call &call)
 {
     const at::Tensor x = call.tensor("x");
-    const int64_t b = call.integer("block_size"), n = x.size(0), c = x.size(1), h = x.size(2), w = x.size(3);
+    const int64_t b = call.factor("block_size"), n = x.size(0), c = x.size(1), h = x.size(2), w = x.size(3);
     return {x.reshape({n, b, b, c / (b * b), h, w})
                 .permute({0, 3, 4, 1, 5, 2})
                 .reshape({n, c / (b * b), h * b, w * b})};
@@ -120,7 +120,7 @@ Results depthToSpace(const Call &call)
 Results spaceToDepth(const Call &call)
 {
     const at::Tensor x = call.tensor("x");
-    const int64_t b = call.integer("block_size"), n = x.size(0), c = x.size(1), h = x.size(2), w = x.size(3);
+    const int64_t b = call.factor("block_size"), n = x.size(0), c = x.size(1), h = x.size(2), w = x.size(3);
     return {x.reshape({n, c, h / b, b, w / b, b})
                 .permute({0, 3, 5, 1, 2, 4})
                 .reshape({n, c * b * b, h / b, w / b})};

@@ -168,6 +168,15 @@ int64_t Call::integer(const char *name, int64_t otherwise) const
     return has(name) ? integer(name) : otherwise;
 }
 
+int64_t Call::factor(const char *name) const
+{
+    const int64_t result = integer(name);
+    if (result < 1 || result > (1 << 15))
+        throw std::invalid_argument(std::string("the argument \"") + name + "\" can't be " +
+                                    std::to_string(result));
+    return result;
+}
+
 double Call::real(const char *name, double otherwise) const
 {
     return has(name) ? tensor(name).to(at::kDouble).item<double>() : otherwise;
