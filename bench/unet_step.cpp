@@ -1,131 +1,139 @@
-// One denoising step of a network that tindrel-unet-model wrote.
+// One denoising step of a network that tindrel-unet-model wrote, beside the same network in plain operations
+// of the tensor library.
 //
 // unet-step FOLDER.mlmodelc [OPTION VALUE]...
-//   precision  exact | reduced     reduced: bfloat16 for the inputs of large products
-//   threads    N
-//   runs       N                   timed runs, after one that is not timed
-//   compare    FILE.f32            an output of the same network from elsewhere
-//   profile    1                   time by operation
+//   threads    N        0: as many as pay
+//   runs       N        timed runs, after one that is not timed
+//   reduced    0 | 1    1: bfloat16 for the inputs of products
+//   torch      0 | 1    0: without the comparison
+//   channels   N        as given to tindrel-unet-model
+//   profile    0 | 1    1: time by operation
 
 #include "compute/program/loaded_program.h"
 #include "compute/program/profile.h"
+#include "compute/program/threads.h"
+#include "compute/program/torch_reference/torch_unet.h"
+#include "unet-model/unet_writer.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
-#include <fstream>
 #include <iostream>
 #include <sys/resource.h>
 
+using namespace tindrel;
 using namespace tindrel::compute;
 
 namespace
 {
 
-double now()
+template <class Function>
+double secondsOf(Function function)
 {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    const auto start = std::chrono::steady_clock::now();
+    function();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-// The rule of unet_writer.cpp, so that other programs can make the same inputs.
-std::vector<float> madeUp(const std::string &name, int64_t count, double scale)
+double median(std::vector<double> numbers)
 {
-    uint64_t seed = 0xcbf29ce484222325;
-    for (const unsigned char letter : name)
-        seed = (seed ^ letter) * 0x100000001b3;
-    std::vector<float> result(size_t(count), 0.0F);
-    for (size_t i = 0; i < result.size(); i++) {
-        uint64_t z = seed + (i + 1) * 0x9e3779b97f4a7c15;
-        z = (z ^ (z >> 30)) * 0xbf58476d1ce4e5b9;
-        z = (z ^ (z >> 27)) * 0x94d049bb133111eb;
-        z ^= z >> 31;
-        result[i] = float(scale * (double(z >> 40) / (1 << 23) - 1));
-    }
-    return result;
+    std::ranges::sort(numbers);
+    return numbers[numbers.size() / 2];
 }
 
-Tensor inputFor(const Variable &input)
+// The root of the mean square difference, as a part of what is expected.
+double difference(const std::vector<float> &result, const std::vector<float> &expected)
 {
-    const Shape &shape = input.type.shape;
-    if (input.name == "timestep")
-        return {shape, std::vector<float>(size_t(elementCount(shape)), 500.0F)};
-    if (input.name == "sample")
-        return {shape, madeUp("sample", elementCount(shape), std::sqrt(3.0))};
-    // Made as [batch, tokens, features], declared as [batch, features, 1, tokens].
-    const std::vector<float> context = madeUp("context", elementCount(shape), std::sqrt(3.0));
-    Tensor result{shape, std::vector<float>(context.size())};
-    const int64_t features = shape[1], tokens = shape[3];
-    for (int64_t i = 0; i < int64_t(context.size()); i++) {
-        const int64_t batch = i / (features * tokens), token = i / features % tokens, feature = i % features;
-        result.values[size_t((batch * features + feature) * tokens + token)] = context[size_t(i)];
-    }
-    return result;
-}
-
-void compare(const Tensor &output, const std::string &file)
-{
-    std::vector<float> expected(output.values.size());
-    std::ifstream stream(file, std::ios::binary);
-    stream.read(reinterpret_cast<char *>(expected.data()), std::streamsize(expected.size() * sizeof(float)));
-    if (!stream)
-        throw std::runtime_error(file + ": is no output of this network");
-    double sum = 0, squares = 0, difference = 0, most = 0;
+    double errors = 0, squares = 0;
     for (size_t i = 0; i < expected.size(); i++) {
-        const double error = output.values[i] - expected[i];
-        sum += expected[i];
-        squares += double(expected[i]) * expected[i];
-        difference += error * error;
-        most = std::max(most, std::abs(error));
+        errors += std::pow(double(result[i]) - double(expected[i]), 2);
+        squares += std::pow(double(expected[i]), 2);
     }
-    const double count = double(expected.size());
-    const double deviation = std::sqrt(squares / count - sum * sum / count / count);
-    std::printf("difference: %.2e of the deviation, at most %.2e\n",
-                std::sqrt(difference / count) / deviation, most / deviation);
+    return std::sqrt(errors / squares);
 }
+
+double peakMemory()
+{
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_maxrss) * 1024 / 1e9;
+}
+
+struct Inputs {
+    torch::Numbers sample, timesteps, context;
+
+    explicit Inputs(const std::vector<Variable> &declared)
+    {
+        for (const Variable &input : declared) {
+            const Sizes &shape = input.type.shape;
+            const int64_t count = elementCount(shape);
+            if (input.name == "sample")
+                sample = {shape, madeUp("sample", count, 0, std::sqrt(3.0))};
+            else if (input.name == "timestep")
+                timesteps = {shape, std::vector<float>(size_t(count), 500)};
+            else
+                context = {{shape[0], shape[3], shape[1]}, madeUp("context", count, 0, std::sqrt(3.0))};
+        }
+    }
+
+    std::vector<Tensor> inOrderOf(const std::vector<Variable> &declared) const
+    {
+        std::vector<Tensor> result;
+        for (const Variable &input : declared) {
+            const torch::Numbers numbers = input.name == "sample"     ? sample
+                                           : input.name == "timestep" ? timesteps
+                                                                      : torch::transpose(context, {0, 2, 1});
+            result.push_back({input.type.shape, numbers.values});
+        }
+        return result;
+    }
+};
 
 void measure(int count, char **words)
 {
     if (count < 2 || count % 2 == 1)
         throw std::invalid_argument("usage: unet-step FOLDER.mlmodelc [OPTION VALUE]...");
-    std::map<std::string, std::string> options{{"precision", "exact"}, {"threads", "0"}, {"runs", "5"}};
+    std::map<std::string, int> options{{"threads", 0}, {"runs", 5},    {"reduced", 0},
+                                       {"torch", 1},   {"profile", 0}, {"channels", 320}};
     for (int i = 2; i < count; i += 2)
-        options[words[i]] = words[i + 1];
-    const ModelOptions modelOptions{std::stoi(options["threads"]), options["precision"] == "reduced"};
+        options.at(words[i]) = std::stoi(words[i + 1]);
+    const int threadCount = options["threads"] > 0 ? options["threads"] : coreCount();
+    const ThreadCount threads(threadCount);
 
-    double start = now();
-    LoadedProgram program(words[1], modelOptions);
-    std::vector<Tensor> inputs;
+    LoadedProgram program(words[1], {threadCount, options["reduced"] == 1});
+    const Inputs inputs(program.inputs());
+    const std::vector<Tensor> values = inputs.inOrderOf(program.inputs());
     std::vector<Sizes> shapes;
-    for (const Variable &input : program.inputs()) {
-        inputs.push_back(inputFor(input));
-        shapes.push_back(inputs.back().shape);
-    }
-    const double opened = now();
+    for (const Tensor &value : values)
+        shapes.push_back(value.shape);
+    const double loading = secondsOf([&] { program.planFor(shapes); });
     Plan &plan = program.planFor(shapes);
-    std::printf("opened in %.2f s, planned in %.2f s: %zu steps, %.2f GB for values\n", opened - start,
-                now() - opened, plan.steps().size(), double(plan.memorySize()) / 1e9);
+    NamedTensors result = program.run(values);
+    std::printf("%d threads; loaded in %.2f s; %.2f GB of weights, %.2f GB for values; peak with the mapped "
+                "file %.2f GB\n",
+                threadCount, loading, double(plan.weightSize()) / 1e9, double(plan.memorySize()) / 1e9,
+                peakMemory());
 
-    const NamedTensors result = program.run(inputs);
-    if (options.contains("compare"))
-        compare(result.begin()->second, options["compare"]);
-
-    std::vector<double> seconds;
-    Profile profile;
-    if (options.contains("profile"))
-        profile.watch(plan);
-    const int runs = std::stoi(options["runs"]);
-    for (int run = 0; run < runs; run++) {
-        start = now();
-        program.run(inputs);
-        seconds.push_back(now() - start);
+    std::unique_ptr<torch::Unet> plain;
+    if (options["torch"]) {
+        plain = std::make_unique<torch::Unet>(options["channels"], options["reduced"] == 1);
+        const torch::Numbers expected = plain->run(inputs.sample, inputs.timesteps, inputs.context);
+        std::printf("difference: %.1e\n", difference(result.begin()->second.values, expected.values));
     }
-    std::ranges::sort(seconds);
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    if (runs > 0)
-        std::printf("seconds: median %.3f, least %.3f; peak memory with the mapped file: %.2f GB\n",
-                    seconds[seconds.size() / 2], seconds.front(), double(usage.ru_maxrss) * 1024 / 1e9);
+    Profile profile;
+    if (options["profile"])
+        profile.watch(plan);
+    std::vector<double> own, others;
+    for (int run = 0; run < options["runs"]; run++) {
+        own.push_back(secondsOf([&] { program.run(values); }));
+        if (plain)
+            others.push_back(secondsOf([&] { plain->run(inputs.sample, inputs.timesteps, inputs.context); }));
+    }
+    std::printf("a step: %.3f s, at best %.3f\n", median(own), std::ranges::min(own));
+    if (plain)
+        std::printf("plain operations: %.3f s, at best %.3f; ratio %.2f\n", median(others),
+                    std::ranges::min(others), median(own) / median(others));
     profile.print(std::cout);
 }
 

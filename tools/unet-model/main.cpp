@@ -3,7 +3,6 @@
 //   heads     whole | split   the two ways in which archives spell attention
 //   channels  N               320 is the full size
 //   size      N               height and width of the latents
-//   weights   FOLDER          NAME.f32 files to use in place of made-up weights
 
 #include "unet-model/unet_writer.h"
 
@@ -26,8 +25,6 @@ int main(int count, char **words)
                 form.channels = std::stoll(value);
             else if (option == "size")
                 form.height = form.width = std::stoll(value);
-            else if (option == "weights")
-                form.weights = value;
             else
                 throw std::invalid_argument("there is no option \"" + option + "\"");
         }

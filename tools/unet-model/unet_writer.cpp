@@ -4,8 +4,6 @@
 
 #include <array>
 #include <cmath>
-#include <fstream>
-#include <stdexcept>
 
 namespace tindrel
 {
@@ -20,34 +18,6 @@ constexpr int64_t groups = 32;
 constexpr int64_t heads = 8;
 constexpr int64_t batch = 2;
 constexpr int64_t tokens = 77;
-
-// Element i is offset + scale * u, with u in [-1, 1) taken from the top 24 bits of splitmix64 at position i,
-// seeded with the FNV-1a hash of the name.
-std::vector<float> madeUp(const std::string &name, int64_t count, double offset, double scale)
-{
-    uint64_t seed = 0xcbf29ce484222325;
-    for (const unsigned char letter : name)
-        seed = (seed ^ letter) * 0x100000001b3;
-    std::vector<float> result(static_cast<size_t>(count));
-    for (size_t i = 0; i < result.size(); i++) {
-        uint64_t z = seed + (i + 1) * 0x9e3779b97f4a7c15;
-        z = (z ^ (z >> 30)) * 0xbf58476d1ce4e5b9;
-        z = (z ^ (z >> 27)) * 0x94d049bb133111eb;
-        z ^= z >> 31;
-        result[i] = static_cast<float>(offset + scale * (static_cast<double>(z >> 40) / (1 << 23) - 1));
-    }
-    return result;
-}
-
-std::vector<float> readNumbers(const std::filesystem::path &file, int64_t count)
-{
-    std::vector<float> result(static_cast<size_t>(count));
-    std::ifstream stream(file, std::ios::binary);
-    stream.read(reinterpret_cast<char *>(result.data()), count * 4);
-    if (!stream || stream.peek() != EOF)
-        throw std::runtime_error(file.string() + ": doesn't hold " + std::to_string(count) + " numbers");
-    return result;
-}
 
 class UnetWriter
 {
@@ -104,12 +74,6 @@ private:
         return m_program.input(name, shape, m_form.type);
     }
 
-    std::vector<float> numbers(const std::string &name, int64_t count, double offset, double scale) const
-    {
-        return m_form.weights.empty() ? madeUp(name, count, offset, scale)
-                                      : readNumbers(m_form.weights / (name + ".f32"), count);
-    }
-
     Value constant(const std::vector<float> &numbers, const Shape &shape)
     {
         return m_program.weight(numbers, shape, m_form.type);
@@ -117,11 +81,11 @@ private:
 
     std::vector<float> gain(const std::string &layer, int64_t size) const
     {
-        return numbers(layer + ".weight", size, 1, 0.1);
+        return madeUp(layer + ".weight", size, 1, 0.1);
     }
     std::vector<float> bias(const std::string &layer, int64_t size) const
     {
-        return numbers(layer + ".bias", size, 0, 0.1);
+        return madeUp(layer + ".bias", size, 0, 0.1);
     }
 
     // Linear layers are convolutions with a kernel of 1 × 1.
@@ -129,7 +93,7 @@ private:
                bool hasBias = true)
     {
         const int64_t inputs = x.shape[1] * kernel * kernel;
-        const auto weight = numbers(layer + ".weight", channels * inputs, 0, std::sqrt(3.0 / double(inputs)));
+        const auto weight = madeUp(layer + ".weight", channels * inputs, 0, std::sqrt(3.0 / double(inputs)));
         const auto pad = static_cast<int32_t>(kernel / 2), step = static_cast<int32_t>(stride);
         ProgramWriter::Arguments arguments{
             {"dilations", std::vector<int32_t>{1, 1}},
@@ -319,6 +283,22 @@ private:
 };
 
 } // namespace
+
+std::vector<float> madeUp(const std::string &name, int64_t count, double offset, double scale)
+{
+    uint64_t seed = 0xcbf29ce484222325;
+    for (const unsigned char letter : name)
+        seed = (seed ^ letter) * 0x100000001b3;
+    std::vector<float> result(static_cast<size_t>(count));
+    for (size_t i = 0; i < result.size(); i++) {
+        uint64_t z = seed + (i + 1) * 0x9e3779b97f4a7c15;
+        z = (z ^ (z >> 30)) * 0xbf58476d1ce4e5b9;
+        z = (z ^ (z >> 27)) * 0x94d049bb133111eb;
+        z ^= z >> 31;
+        result[i] = static_cast<float>(offset + scale * (static_cast<double>(z >> 40) / (1 << 23) - 1));
+    }
+    return result;
+}
 
 void writeUnet(const std::filesystem::path &folder, const UnetForm &form)
 {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <string>
+#include <vector>
 
 namespace tindrel
 {
@@ -14,10 +15,13 @@ struct UnetForm {
     int64_t contextSize = 768;
     int64_t height = 64;
     int64_t width = 64;
-    std::string type = "fp16";     // or "fp32"
-    bool hasSplitHeads = false;    // attention head by head, as einsum operations
-    std::filesystem::path weights; // a folder of NAME.f32 files to use in place of made-up weights
+    std::string type = "fp16";  // or "fp32"
+    bool hasSplitHeads = false; // attention head by head, as einsum operations
 };
+
+// Element i is offset + scale * u, with u in [-1, 1) taken from the top 24 bits of splitmix64 at position i,
+// seeded with the FNV-1a hash of the name: so other programs can make the same weights.
+std::vector<float> madeUp(const std::string &name, int64_t count, double offset, double scale);
 
 // Writes the folder, which should be called "….mlmodelc".
 void writeUnet(const std::filesystem::path &folder, const UnetForm &form);

@@ -1,7 +1,9 @@
 #include "compute/program/loaded_program.h"
 #include "compute/program/small_program.h"
 #include "compute/program/torch_reference/torch_functions.h"
+#include "compute/program/torch_reference/torch_unet.h"
 #include "sample-model/program_writer.h"
+#include "unet-model/unet_writer.h"
 
 #include <set>
 
@@ -246,6 +248,25 @@ TEST_F(SameAsTorch, GatedLayers)
         },
         "fp32", 1e-4F);
     EXPECT_EQ(operations, (std::set<std::string>{"linear"}));
+}
+
+// Everything together: a small network in the structure and spelling of the archives.
+TEST_F(SameAsTorch, WholeNetworks)
+{
+    UnetForm form{.channels = 32, .contextSize = 48, .height = 16, .width = 24, .type = "fp32"};
+    const Numbers sample = torch::normals({2, 4, 16, 24}, 1), timesteps{{2}, {999, 20}};
+    const Numbers context = torch::normals({2, 77, 48}, 2);
+    const Numbers expected = torch::Unet(32).run(sample, timesteps, context);
+    const Numbers turned = torch::transpose(context, {0, 2, 1});
+    for (const bool hasSplitHeads : {false, true}) {
+        form.hasSplitHeads = hasSplitHeads;
+        writeUnet(folder, form);
+        const NamedTensors result =
+            Model(folder).predict({{"sample", {sample.shape, sample.values}},
+                                   {"timestep", {timesteps.shape, timesteps.values}},
+                                   {"encoder_hidden_states", {{2, 48, 1, 77}, turned.values}}});
+        expectNear(result.at("noise_pred"), {expected.shape, expected.values}, 1e-4F);
+    }
 }
 
 } // namespace
