@@ -2,6 +2,7 @@
 
 #include "records/library_files.h"
 #include "services/diffusion/model_folder.h"
+#include "services/diffusion/vision_models.h"
 #include "store/images/shape.h"
 #include "store/video/video_reader.h"
 
@@ -315,18 +316,37 @@ bool DiffusionEngine::canUpscale() const
     return Upscaler::isInstalled();
 }
 
+template <typename Change>
+QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, Change change)
+{
+    return inBackground(
+        [images = std::move(images), change = std::move(change)] {
+            QList<QImage> changed;
+            for (const QImage &image : images)
+                changed.append(change(image));
+            return changed;
+        },
+        &m_compute);
+}
+
+QCoro::Task<QList<QImage>> DiffusionEngine::extractEdges(QList<QImage> images)
+{
+    return forEach(std::move(images),
+                   [size = imageSize()](const QImage &image) { return vision::edges(image, size); });
+}
+
+QCoro::Task<QList<QImage>> DiffusionEngine::estimateDepth(QList<QImage> images)
+{
+    return forEach(std::move(images), vision::depth);
+}
+
 QCoro::Task<QList<QImage>> DiffusionEngine::upscale(QList<QImage> images)
 {
     const auto job = std::make_shared<Job>(m_jobs.start("Upscaling"));
     job->progress("Converting to High Resolution");
-    auto upscaling = inBackground(
-        [images, upscaler = m_upscaler, job] {
-            QList<QImage> large;
-            for (const QImage &image : images)
-                large.append(upscaler->upscale(image));
-            return large;
-        },
-        &m_compute);
+    auto upscaling = forEach(std::move(images), [upscaler = m_upscaler, job](const QImage &image) {
+        return upscaler->upscale(image);
+    });
     try {
         co_return co_await alive(this, std::move(upscaling));
     } catch (const Cancelled &) {

@@ -89,6 +89,10 @@ public:
     bool canUpscale() const;
     QCoro::Task<QList<QImage>> upscale(QList<QImage> images);
 
+    // Outlines and nearness of what pictures show; see vision_models.h.
+    QCoro::Task<QList<QImage>> extractEdges(QList<QImage> images);
+    QCoro::Task<QList<QImage>> estimateDepth(QList<QImage> images);
+
     QSize imageSize() const; // of the chosen model
     // From the pictures made so far; none before the first.
     std::optional<double> averageSecondsPerStep() const;
@@ -119,6 +123,8 @@ private:
     void showFrame(const QImage &frame, const QString &film);
     QCoro::Task<QString> install(AIModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
+    template <typename Change>
+    QCoro::Task<QList<QImage>> forEach(QList<QImage> images, Change change); // on the compute thread
 
     JobBoard &m_jobs;
     ImageLibrary m_images;

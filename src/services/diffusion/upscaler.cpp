@@ -1,10 +1,9 @@
 #include "services/diffusion/upscaler.h"
 
 #include "core/error.h"
-#include "core/paths.h"
 #include "services/diffusion/pictures.h"
+#include "services/diffusion/vision_models.h"
 
-#include <QDir>
 #include <QPainter>
 
 namespace tindrel
@@ -12,14 +11,11 @@ namespace tindrel
 
 constexpr int tileSize = 512;
 
-static QString modelFolder()
-{
-    return paths::library() + "/realesrgan512.mlmodelc";
-}
+constexpr auto modelName = "realesrgan512";
 
 bool Upscaler::isInstalled()
 {
-    return QDir(modelFolder()).exists();
+    return vision::isInstalled(modelName);
 }
 
 QImage Upscaler::upscale(const QImage &image)
@@ -44,7 +40,7 @@ QImage Upscaler::upscale(const QImage &image)
 QImage Upscaler::upscaleTile(const QImage &tile)
 {
     if (!m_model)
-        m_model.emplace(modelFolder().toStdString());
+        m_model.emplace(vision::modelFolder(modelName).toStdString());
     const compute::NamedTensors outputs =
         m_model->predict({{"input", compute::toTensor(toModel(tile), compute::Planes::rgb, 0, 255)}});
     const auto found = outputs.find("activation_out");

@@ -1,5 +1,5 @@
-#include "core/paths.h"
 #include "services/diffusion/upscaler.h"
+#include "services/diffusion/vision_models.h"
 
 #include <QDir>
 #include <QPainter>
@@ -14,7 +14,7 @@ struct UpscalerTest : testing::Test {
     UpscalerTest() { QFile::link(SAMPLE_MODELS "/upscaler/realesrgan512.mlmodelc", installed); }
     ~UpscalerTest() override { QFile::remove(installed); }
 
-    QString installed = paths::library() + "/realesrgan512.mlmodelc";
+    QString installed = vision::modelFolder("realesrgan512");
     Upscaler upscaler;
 };
 

@@ -1,0 +1,87 @@
+#include "services/diffusion/vision_models.h"
+
+#include "core/error.h"
+#include "core/paths.h"
+#include "services/diffusion/pictures.h"
+#include "store/images/lines.h"
+#include "store/images/shape.h"
+
+#include <QDir>
+#include <cmath>
+
+namespace tindrel::vision
+{
+
+static compute::Tensor look(const QString &model, const std::string &input, QSize size,
+                            const std::string &output, const QImage &image)
+{
+    const compute::Image picture = toModel(images::resized(image, size));
+    compute::NamedTensors outputs =
+        compute::Model(modelFolder(model).toStdString())
+            .predict({{input, compute::toTensor(picture, compute::Planes::rgb, 0, 255)}});
+    const auto found = outputs.find(output);
+    if (found == outputs.end() || found->second.shape.size() < 2)
+        throw Error(QString("The installed model %1 is of an unknown kind.").arg(model));
+    return std::move(found->second);
+}
+
+// Each value as a gray between 0 for black and 1 for white.
+template <typename Gray>
+static QImage picture(const compute::Tensor &values, Gray gray)
+{
+    const auto height = int(values.shape.end()[-2]);
+    const auto width = int(values.shape.back());
+    QImage result(width, height, QImage::Format_Grayscale8);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            const double value = gray(values.values[size_t(y) * size_t(width) + size_t(x)]);
+            result.scanLine(y)[x] = uchar(255 * std::clamp(value, 0.0, 1.0));
+        }
+    }
+    return result;
+}
+
+QString modelFolder(const QString &name)
+{
+    return paths::library() + '/' + name + ".mlmodelc";
+}
+
+bool isInstalled(const QString &name)
+{
+    return QDir(modelFolder(name)).exists();
+}
+
+QImage edges(const QImage &image, QSize size)
+{
+    if (!isInstalled("HED_fuse"))
+        return images::resized(images::edges(image), size);
+    const compute::Tensor outlines = look("HED_fuse", "data", {500, 500}, "upscore-fuse", image);
+    return images::resized(picture(outlines, [](float value) { return 1 / (1 + std::exp(-double(value))); }),
+                           size);
+}
+
+QImage depth(const QImage &image)
+{
+    if (!isInstalled("MiDaS"))
+        throw Error("The depth model is not installed.");
+    return grayImage(look("MiDaS", "input_image", {256, 256}, "1319", image));
+}
+
+QImage grayImage(const compute::Tensor &values)
+{
+    float smallest = std::numeric_limits<float>::max();
+    float largest = std::numeric_limits<float>::lowest();
+    for (const float value : values.values) {
+        if (!std::isfinite(value))
+            continue;
+        smallest = std::min(smallest, value);
+        largest = std::max(largest, value);
+    }
+    return picture(values, [=](float value) {
+        if (!std::isfinite(value))
+            return 0.0;
+        return largest > smallest ? double(value - smallest) / (largest - smallest) : 1.0;
+    });
+}
+
+} // namespace tindrel::vision
