@@ -64,8 +64,8 @@ Item {
                 framed: true
                 placeholderText: qsTr("username")
                 font: Type.font(Type.Title3, Type.Sans, Font.Bold)
-                color: ProfileEditor.availability === ProfileEditor.Taken ? Theme.accentRed
-                       : ProfileEditor.availability === ProfileEditor.Available ? Theme.accentGreen : Theme.primary
+                color: ProfileEditor.usernameTaken ? Theme.accentRed
+                       : ProfileEditor.usernameFree ? Theme.accentGreen : Theme.primary
                 text: ProfileEditor.username
                 inputMethodHints: Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
                 onTextEdited: ProfileEditor.username = text
@@ -73,15 +73,10 @@ Item {
                 Layout.fillWidth: true
             }
             Label {
-                visible: ProfileEditor.availability === ProfileEditor.Taken
+                visible: ProfileEditor.usernameTaken
                 text: qsTr("Taken")
                 type: Type.Caption
                 color: Theme.accentRed
-            }
-            Spinner {
-                visible: ProfileEditor.checking
-                implicitWidth: 18
-                implicitHeight: 18
             }
         }
 

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "core/latest.h"
+#include "records/user.h"
 #include "services/user_action.h"
+#include "services/username_check.h"
 
 #include <QUrl>
 #include <QtQmlIntegration>
@@ -13,6 +14,7 @@ namespace tindrel
 {
 
 class Network;
+class Pages;
 class Presenter;
 class Router;
 class Uploads;
@@ -26,23 +28,20 @@ class ProfileEditor : public QObject
     QML_SINGLETON
     Q_PROPERTY(QString name MEMBER m_name NOTIFY changed)
     Q_PROPERTY(QString username READ username WRITE setUsername NOTIFY changed)
-    Q_PROPERTY(Availability availability READ availability NOTIFY changed) // of the username
-    Q_PROPERTY(bool checking READ checking NOTIFY changed)
+    Q_PROPERTY(bool usernameTaken READ usernameTaken NOTIFY changed)
+    Q_PROPERTY(bool usernameFree READ usernameFree NOTIFY changed) // or one's own
     Q_PROPERTY(tindrel::UserAction *pickAvatar READ pickAvatar CONSTANT)
     Q_PROPERTY(tindrel::UserAction *submitProfile READ submitProfile CONSTANT)
 
 public:
-    enum Availability { Available, Taken, Unknown };
-    Q_ENUM(Availability)
-
     ProfileEditor(Network &network, Uploads &uploads, Presenter &presenter, Router &router,
-                  QObject *parent = nullptr);
+                  const Pages &pages, QObject *parent = nullptr);
     static ProfileEditor *create(QQmlEngine *engine, QJSEngine *);
 
     const QString &username() const { return m_username; }
     void setUsername(const QString &username);
-    Availability availability() const { return m_availability; }
-    bool checking() const { return m_checking; }
+    bool usernameTaken() const { return m_check.isTaken(); }
+    bool usernameFree() const { return m_check.state() == UsernameCheck::free || keepsUsername(); }
     UserAction *pickAvatar() { return &m_pickAvatar; }
     UserAction *submitProfile() { return &m_submitProfile; }
 
@@ -51,9 +50,8 @@ signals:
 
 private:
     void begin();
-    void setAvailability(Availability availability, bool checking = false);
-    QString ownUsername() const;
-    QCoro::Task<> checkUsername();
+    bool keepsUsername() const;
+    const User::Personal &user() const; // throws NotSignedIn
     QCoro::Task<> changePicture();
     QCoro::Task<> save();
 
@@ -61,14 +59,12 @@ private:
     Uploads &m_uploads;
     Presenter &m_presenter;
     Router &m_router;
+    const Pages &m_pages;
     UserAction m_pickAvatar;
     UserAction m_submitProfile;
     QString m_name;
     QString m_username;
-    Availability m_availability = Available;
-    bool m_checking = false;
-    Debounce m_pause;
-    Latest m_asked;
+    UsernameCheck m_check;
 };
 
 } // namespace tindrel

@@ -2,6 +2,7 @@
 
 #include "service/fresh_service.h"
 #include "services/network.h"
+#include "services/pages.h"
 #include "services/presenter.h"
 #include "services/router.h"
 #include "services/uploads.h"
@@ -25,7 +26,8 @@ struct EditProfile : testing::Test {
         uploads = std::make_unique<Uploads>(network->client, jobs);
         tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
         router.open(routes::EditProfile{});
-        editor = std::make_unique<ProfileEditor>(*network, *uploads, presenter, router);
+        pages.add("personal", QUrl("qrc:/Personal.qml"));
+        editor = std::make_unique<ProfileEditor>(*network, *uploads, presenter, router, pages);
     }
 
     QList<service::Request> requests(const QString &path)
@@ -41,6 +43,7 @@ struct EditProfile : testing::Test {
     JobBoard jobs;
     Router router;
     Presenter presenter;
+    Pages pages;
     std::unique_ptr<Network> network;
     std::unique_ptr<Uploads> uploads;
     std::unique_ptr<ProfileEditor> editor;
@@ -58,14 +61,15 @@ TEST_F(EditProfile, AsksOnceForANameThatChanged)
 
     for (const char *typed : {"m", "mi", "mir", "mire", "mirel"})
         editor->setUsername(typed);
-    EXPECT_EQ(editor->availability(), ProfileEditor::Unknown);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return editor->availability() == ProfileEditor::Taken; }));
+    EXPECT_FALSE(editor->usernameFree());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return editor->usernameTaken(); }));
     EXPECT_EQ(requests(check).size(), 1);
 
     service->inject(check + "*", {.status = 500, .times = 1});
     editor->setUsername("nobody");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return requests(check).size() == 2 && !editor->checking(); }));
-    EXPECT_EQ(editor->availability(), ProfileEditor::Unknown) << "a failed check says nothing about the name";
+    ASSERT_TRUE(QTest::qWaitFor([&] { return requests(check).size() == 2; }));
+    QTest::qWait(100);
+    EXPECT_FALSE(editor->usernameFree() || editor->usernameTaken()) << "a failed check says nothing";
 }
 
 TEST_F(EditProfile, SavesTheNewPictureAtOnceAndKeepsItWithTheNames)

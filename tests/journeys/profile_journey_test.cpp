@@ -1,0 +1,34 @@
+#include "journeys/journey.h"
+
+using namespace tindrel;
+
+namespace
+{
+
+struct ProfileJourney : tests::Journey {
+    void replace(const QString &field, const QString &text)
+    {
+        click(field);
+        press(Qt::Key_A, Qt::ControlModifier);
+        type(text);
+    }
+};
+
+} // namespace
+
+TEST_F(ProfileJourney, ChangesNameAndUsername)
+{
+    start();
+    signIn();
+    app->router.open("editProfile");
+    ASSERT_TRUE(shows("Change picture"));
+    replace("username", "mirel");
+    EXPECT_TRUE(reads("Taken"));
+    look("profile-taken");
+    replace("username", "ada.m");
+    replace("name", "Ada M.");
+    click("Update Profile");
+    ASSERT_TRUE(hides("Update Profile"));
+    EXPECT_EQ(app->network.session.username(), "ada.m");
+    EXPECT_EQ(app->network.session.name(), "Ada M.");
+}
