@@ -71,7 +71,8 @@ QNetworkRequest requestFor(const QUrl &address, const TransferControl &control)
 
 [[noreturn]] void failOnWriting(const QFile &file)
 {
-    throw Error(QString("%1 could not be written: %2").arg(file.fileName(), file.errorString()));
+    const QString reason = file.error() == QFile::NoError ? qt_error_string() : file.errorString();
+    throw Error(QString("%1 could not be written: %2").arg(file.fileName(), reason));
 }
 
 // The part of a file that has arrived, and the mark by which the server knows the file it belongs to.
