@@ -60,6 +60,7 @@ QSGTextureProvider *BackdropCapture::textureProvider() const
     if (!m_texture) {
         auto *context = QQuickWindowPrivate::get(window())->context;
         m_texture = new BackdropTexture(context);
+        m_texture->layer->setFiltering(QSGTexture::Linear); // the blur reads between the texels
         connect(window(), &QQuickWindow::sceneGraphInvalidated, m_texture->layer.get(),
                 &QSGLayer::invalidated, Qt::DirectConnection);
     }

@@ -55,6 +55,43 @@ TEST(Backdrop, ShowsWhatLiesBehindThePanelButNotThePanel)
     EXPECT_EQ(picture.pixelColor(199, 200).green(), 255);
 }
 
+TEST(Backdrop, IsSmoothAroundThinThings)
+{
+    tests::QmlView window(R"(Backdrop {
+        width: 400; height: 300
+        Rectangle { anchors.fill: parent; color: "white" }
+        Rectangle { x: 200; width: 4; height: 300; color: "black" }
+        Panel { anchors.fill: parent; radius: 0; color: "#01ffffff" }
+    })");
+    QTest::qWait(100);
+    const QImage picture = window.grabWindow();
+    int turns = 0; // from darker to lighter and back
+    for (int x = 130; x < 270; ++x) {
+        const int before = picture.pixelColor(x, 150).green() - picture.pixelColor(x - 2, 150).green();
+        const int after = picture.pixelColor(x + 2, 150).green() - picture.pixelColor(x, 150).green();
+        turns += before > 1 && after < -1;
+    }
+    EXPECT_EQ(turns, 0) << "one dark band, not a comb";
+    EXPECT_LT(picture.pixelColor(202, 150).green(), picture.pixelColor(130, 150).green() - 10);
+}
+
+TEST(Backdrop, FollowsTheSizeOfItsWindow)
+{
+    tests::QmlView window(R"(Backdrop {
+        width: 400; height: 300
+        Rectangle { anchors.fill: parent; color: "white" }
+        Rectangle { x: 200; width: 200; height: 300; color: "black" }
+        Panel { width: 400; height: 50; radius: 0; color: "#01ffffff" }
+    })");
+    QTest::qWait(100);
+    window.rootObject()->setSize({800, 600});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.size() == QSize(800, 600); }));
+    QTest::qWait(100);
+    const QImage picture = window.grabWindow();
+    EXPECT_GT(picture.pixelColor(120, 25).green(), 230);
+    EXPECT_LT(picture.pixelColor(280, 25).green(), 24);
+}
+
 TEST(Backdrop, ComesBackWithItsWindow)
 {
     Window window(8);

@@ -231,6 +231,8 @@ QSGNode *BlurView::updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *)
             QVector4D(float(part.x()), float(part.y()), float(part.width()), float(part.height()));
         material.values.sceneSize[0] = float(capture->width());
         material.values.sceneSize[1] = float(capture->height());
+        connect(capture, &QQuickItem::widthChanged, this, &QQuickItem::update, Qt::UniqueConnection);
+        connect(capture, &QQuickItem::heightChanged, this, &QQuickItem::update, Qt::UniqueConnection);
     } else if (!material.emptyBackdrop) {
         QImage empty(1, 1, QImage::Format_ARGB32_Premultiplied);
         empty.fill(Qt::transparent);
