@@ -2,6 +2,7 @@
 
 // Lists and enumerations whose ends meet: after the last comes the first.
 
+#include <QtGlobal>
 #include <boost/describe/enumerators.hpp>
 #include <boost/mp11/algorithm.hpp>
 #include <boost/mp11/list.hpp>
