@@ -51,8 +51,9 @@ T.Button {
     padding: 9
     horizontalPadding: look === Button.Icon ? 9 : 15
     spacing: Theme.spacing
-    enabled: !busy
     hoverEnabled: true
+    // Faint where it is switched off itself, not where the whole page rests beneath something.
+    opacity: enabled || busy || !(parent?.enabled ?? true) ? 1 : 0.42
     font: Type.font(Type.Body)
 
     Accessible.name: text
@@ -60,6 +61,13 @@ T.Button {
     Keys.onEnterPressed: clicked()
     onHoveredChanged: Activity.noticed()
     onPressedChanged: Activity.noticed()
+
+    Binding { // whatever the page binds it to
+        target: button
+        property: "enabled"
+        value: false
+        when: button.busy
+    }
 
     property real labelScale: down ? pressedScale : 1
     Behavior on labelScale { NumberMotion { curve: Motion.press } }

@@ -52,7 +52,7 @@ FocusScope {
             Accessible.name: placeholderText
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-            Keys.onReleased: area.edited()
+            onTextChanged: if (activeFocus) area.edited()
 
             Label {
                 visible: edit.length === 0 && edit.preeditText === ""

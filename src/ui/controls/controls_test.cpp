@@ -16,8 +16,9 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     QmlView view(R"(Button {
         property int presses: 0
         property int activity: 0
+        property bool ready: true
         Connections { target: Activity; function onNoticed() { activity++ } }
-        text: "Save"; focus: true; onClicked: presses++
+        text: "Save"; focus: true; enabled: ready; onClicked: presses++
     })");
     view.click("Save");
     EXPECT_EQ(view.value("presses"), 1);
@@ -34,6 +35,9 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     view.rootObject()->setProperty("busy", false);
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("presses"), 5) << "the keyboard comes back to it";
+    view.rootObject()->setProperty("ready", false);
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.value("presses"), 5) << "and so does what the page says";
 }
 
 TEST(TaskButton, RunsOnceAtATimeAndAgainAfterAFailure)
@@ -78,10 +82,14 @@ TEST(TextArea, LetsTabGoOn)
 {
     QmlView view(R"(ColumnLayout {
         property alias text: area.text
-        TextArea { id: area; placeholderText: "Reason"; focus: true }
+        property int edits: 0
+        TextArea { id: area; placeholderText: "Reason"; focus: true; onEdited: edits++ }
         Button { text: "Send" }
     })");
     tests::type(view, "no");
+    QTest::keyClick(&view, Qt::Key_Left);
+    QTest::keyClick(&view, Qt::Key_Right);
+    EXPECT_EQ(view.value("edits"), 2);
     QTest::keyClick(&view, Qt::Key_Return);
     tests::type(view, "light");
     QTest::keyClick(&view, Qt::Key_Tab);

@@ -38,14 +38,12 @@ Panel {
             ToolButton {
                 symbol: "chevron.left"
                 enabled: view.content !== null && view.content.canGoBack
-                opacity: enabled ? 1 : 0.4
                 Accessible.name: qsTr("Back")
                 onClicked: view.content.goBack()
             }
             ToolButton {
                 symbol: "chevron.right"
                 enabled: view.content !== null && view.content.canGoForward
-                opacity: enabled ? 1 : 0.4
                 Accessible.name: qsTr("Forward")
                 onClicked: view.content.goForward()
             }
