@@ -9,17 +9,23 @@ extern const Kernels kernelsForAvx2;
 extern const Kernels kernelsForAvx512;
 extern const Kernels kernelsForAvx512Bfloat16;
 
-const Kernels &kernels()
+std::span<const Kernels *const> runnableKernels()
 {
-    static const Kernels &best = []() -> const Kernels & {
+    static constexpr const Kernels *all[] = {&kernelsForAnyProcessor, &kernelsForAvx2, &kernelsForAvx512,
+                                             &kernelsForAvx512Bfloat16};
+    static const size_t count = [] {
+        if (!__builtin_cpu_supports("avx2") || !__builtin_cpu_supports("fma"))
+            return 1;
         const bool hasAvx512 = __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512bw") &&
                                __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vl");
-        if (hasAvx512)
-            return __builtin_cpu_supports("avx512bf16") ? kernelsForAvx512Bfloat16 : kernelsForAvx512;
-        if (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma"))
-            return kernelsForAvx2;
-        return kernelsForAnyProcessor;
+        return !hasAvx512 ? 2 : __builtin_cpu_supports("avx512bf16") ? 4 : 3;
     }();
+    return std::span(all).first(count);
+}
+
+const Kernels &kernels()
+{
+    static const Kernels &best = *runnableKernels().back();
     return best;
 }
 

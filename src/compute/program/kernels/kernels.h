@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 namespace tindrel::compute
 {
@@ -58,6 +59,9 @@ struct Kernels {
 };
 
 const Kernels &kernels();
+
+// All that this machine can run, the best one last.
+std::span<const Kernels *const> runnableKernels();
 
 // Elements that one token's packed key or value takes.
 constexpr int64_t paddedHeadSize(int64_t channels)
