@@ -117,7 +117,7 @@ void measure(int count, char **words)
 
     std::unique_ptr<torch::Unet> plain;
     if (options["torch"]) {
-        plain = std::make_unique<torch::Unet>(options["channels"], options["reduced"] == 1);
+        plain = std::make_unique<torch::Unet>(options["channels"]);
         const torch::Numbers expected = plain->run(inputs.sample, inputs.timesteps, inputs.context);
         std::printf("difference: %.1e\n", difference(result.begin()->second.values, expected.values));
     }

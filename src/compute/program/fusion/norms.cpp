@@ -112,7 +112,7 @@ bool replaceGroupNorm(Graph &graph, Node &node)
 {
     const bool isRegrouped = node.operation == "reshape";
     const auto normalised = asNormalised(graph, isRegrouped ? node.argument("x") : node.result());
-    if (!normalised)
+    if (!normalised || normalised->x->count() == 0)
         return false;
     Value *x = normalised->x;
     const int64_t groups = x->shape.size() > 1 ? x->shape[1] : 0;
@@ -147,7 +147,7 @@ bool replaceRowNorm(Graph &graph, Node &node)
     } else {
         normalised = asNormalised(graph, node.result());
     }
-    if (!normalised || normalised->axes.size() != 1)
+    if (!normalised || normalised->axes.size() != 1 || normalised->x->count() == 0)
         return false;
     Value *x = normalised->x;
     const size_t axis = wrapAxis(normalised->axes.front(), x->shape.size());

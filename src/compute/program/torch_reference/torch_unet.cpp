@@ -13,7 +13,6 @@ using at::Tensor;
 
 struct Unet::Implementation {
     int64_t channels;
-    at::ScalarType type;
     std::map<std::string, Tensor> parameters; // made when they are first asked for
 
     const Tensor &parameter(const std::string &name, at::IntArrayRef shape, double offset, double scale)
@@ -21,7 +20,7 @@ struct Unet::Implementation {
         Tensor &result = parameters[name];
         if (!result.defined()) {
             std::vector<float> values = madeUp(name, c10::multiply_integers(shape), offset, scale);
-            result = at::from_blob(values.data(), shape).clone().to(type);
+            result = at::from_blob(values.data(), shape).clone();
             if (shape.size() == 4)
                 result =
                     result.contiguous(at::MemoryFormat::ChannelsLast); // twice as fast as the usual layout
@@ -55,12 +54,9 @@ struct Unet::Implementation {
         return at::linear(x, weight(layer, {outputs, x.size(-1)}), hasBias ? bias(layer, outputs) : Tensor());
     }
 
-    // Always in float32: for bfloat16 in this layout, the tensor library's own result is wrong by an eighth.
     Tensor groupNorm(const Tensor &x, const std::string &layer, double epsilon)
     {
-        const Tensor factors = gain(layer, x.size(1)).to(at::kFloat),
-                     offsets = bias(layer, x.size(1)).to(at::kFloat);
-        return at::group_norm(x.to(at::kFloat), 32, factors, offsets, epsilon).to(type);
+        return at::group_norm(x, 32, gain(layer, x.size(1)), bias(layer, x.size(1)), epsilon);
     }
 
     Tensor layerNorm(const Tensor &x, const std::string &layer)
@@ -74,7 +70,7 @@ struct Unet::Implementation {
         const Tensor frequencies =
             at::exp(at::arange(half, at::kFloat) * (-std::log(10000.0) / double(half)));
         const Tensor angles = timesteps.unsqueeze(1) * frequencies;
-        const Tensor waves = at::cat({at::cos(angles), at::sin(angles)}, 1).to(type);
+        const Tensor waves = at::cat({at::cos(angles), at::sin(angles)}, 1);
         const Tensor hidden = at::silu(linear(waves, "time_embedding.linear_1", 4 * channels));
         return at::silu(linear(hidden, "time_embedding.linear_2", 4 * channels));
     }
@@ -158,10 +154,7 @@ struct Unet::Implementation {
     }
 };
 
-Unet::Unet(int64_t channels, bool isShort)
-    : m(new Implementation{channels, isShort ? at::kBFloat16 : at::kFloat, {}})
-{
-}
+Unet::Unet(int64_t channels) : m(new Implementation{channels, {}}) {}
 
 Unet::~Unet() = default;
 
@@ -171,9 +164,8 @@ Numbers Unet::run(const Numbers &sample, const Numbers &timesteps, const Numbers
     const auto tensor = [](const Numbers &numbers) {
         return at::from_blob(const_cast<float *>(numbers.values.data()), numbers.shape);
     };
-    const Tensor latents = tensor(sample).to(m->type).contiguous(at::MemoryFormat::ChannelsLast);
-    const Tensor result =
-        m->run(latents, tensor(timesteps), tensor(context).to(m->type)).to(at::kFloat).contiguous();
+    const Tensor latents = tensor(sample).contiguous(at::MemoryFormat::ChannelsLast);
+    const Tensor result = m->run(latents, tensor(timesteps), tensor(context)).contiguous();
     const float *first = result.data_ptr<float>();
     return {result.sizes().vec(), {first, first + result.numel()}};
 }

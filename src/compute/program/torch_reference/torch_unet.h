@@ -12,8 +12,7 @@ namespace tindrel::compute::torch
 class Unet
 {
 public:
-    // `channels` of the first level; `isShort`: in bfloat16.
-    explicit Unet(int64_t channels, bool isShort = false);
+    explicit Unet(int64_t channels); // of the first level
     ~Unet();
 
     // [2, 4, height, width], [2], [2, 77, features]
