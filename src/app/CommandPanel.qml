@@ -58,6 +58,20 @@ FloatingPanel {
         delegate: CommandRow {
             width: ListView.view.width
         }
+
+        // The pointer selects when it moves, not when rows appear or scroll beneath it.
+        HoverHandler {
+            id: pointer
+
+            property point place
+
+            onPointChanged: {
+                const moved = place !== Qt.point(0, 0) && place !== point.scenePosition;
+                place = point.scenePosition;
+                if (moved)
+                    CommandPalette.currentRow = rows.indexAt(point.position.x, point.position.y + rows.contentY);
+            }
+        }
     }
 
     CommandMenu {

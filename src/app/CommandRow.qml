@@ -21,11 +21,6 @@ Button {
     Accessible.selected: selected
     onClicked: CommandPalette.activate(index)
 
-    HoverHandler {
-        id: pointer
-        onPointChanged: CommandPalette.currentRow = row.index // a row that scrolls beneath a resting pointer stays
-    }
-
     contentItem: RowLayout {
         spacing: 12
 

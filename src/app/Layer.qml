@@ -1,7 +1,7 @@
 import QtQuick
 import Tindrel.Ui
 
-// Something in the middle of the window. A click beside it asks to close it.
+// Something in the middle of the page. A click beside it asks to close it.
 Item {
     id: top
 
@@ -35,6 +35,7 @@ Item {
     }
     Loader {
         anchors.centerIn: parent
+        anchors.verticalCenterOffset: (PageMargins.top - PageMargins.bottom) / 2 // between the bars
         active: top.visible
         focus: top.shown
         sourceComponent: top.content

@@ -17,7 +17,7 @@ Layer {
         id: ground
 
         width: form.item?.implicitWidth ?? 0
-        height: Math.min(form.item?.implicitHeight ?? 0, sheets.height - 4 * Theme.padding)
+        height: Math.min(form.item?.implicitHeight ?? 0, sheets.height - PageMargins.top - PageMargins.bottom)
         color: Theme.surface
         layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
         layer.effect: Rounded { radius: Theme.mediumRadius } // also around documents

@@ -7,7 +7,7 @@ import Tindrel.Ui
 FloatingPanel {
     id: panel
 
-    readonly property real room: Math.min(540, (parent?.parent?.height ?? 540) - 2 * Theme.largeRadius)
+    readonly property real room: Math.min(540, Window.height - PageMargins.top - PageMargins.bottom)
 
     width: 720
     height: page.ownHeight > 0 ? Math.min(room, page.ownHeight + 2 * Theme.padding) : room

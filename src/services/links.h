@@ -19,6 +19,7 @@ class Links : public QObject
     Q_PROPERTY(QUrl aiSafety READ aiSafety CONSTANT)
     Q_PROPERTY(QUrl help READ help CONSTANT)
     Q_PROPERTY(QUrl designer READ designer CONSTANT)
+    Q_PROPERTY(QUrl introduction READ introduction CONSTANT) // a video
 
 public:
     QUrl terms() const { return page("/terms"); }
@@ -26,12 +27,14 @@ public:
     QUrl aiSafety() const { return page("/aisafety"); }
     QUrl help() const { return m_endpoints.support; }
     QUrl designer() const { return m_endpoints.designer; }
+    QUrl introduction() const { return below(m_endpoints.content, "/introduction.mp4"); }
 
 private:
-    QUrl page(const QString &path) const
+    static QUrl below(const QUrl &host, const QString &path)
     {
-        return QUrl(m_endpoints.website.toString(QUrl::StripTrailingSlash) + path);
+        return QUrl(host.toString(QUrl::StripTrailingSlash) + path);
     }
+    QUrl page(const QString &path) const { return below(m_endpoints.website, path); }
 
     const Endpoints m_endpoints = Endpoints::current();
 };

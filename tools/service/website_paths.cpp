@@ -1,6 +1,7 @@
 #include "service/paths.h"
 
 #include <QBuffer>
+#include <QFile>
 #include <QPdfWriter>
 #include <QTextDocument>
 
@@ -85,6 +86,15 @@ void addWebsitePaths(Service &service)
             },
             Access::everyone);
     }
+    service.on(
+        "GET", "/content/introduction.mp4",
+        [](const Request &request) {
+            QFile video(SERVICE_FILES "/introduction.mp4");
+            if (!video.open(QFile::ReadOnly))
+                return Response::refuse(404, "The video lies in tools/service of the sources");
+            return Response::file(request, video.readAll(), "video/mp4");
+        },
+        Access::everyone);
     service.on(
         "GET", "/website/search",
         [](const Request &request) {

@@ -1,5 +1,7 @@
+import QtMultimedia
 import QtQuick
 import Tindrel.Account
+import Tindrel.Services
 import Tindrel.Ui
 
 // The screens of signing in: the word mark, and below it the panel of the current step.
@@ -13,6 +15,30 @@ Item {
         passwordResetCode: resetCodePanel,
         passwordReset: newPasswordPanel
     })
+
+    FetchedFile {
+        id: video
+
+        source: Links.introduction
+    }
+    PlayerView {
+        id: introduction
+
+        anchors.fill: parent
+        videoURL: video.file
+        videoGravity: VideoOutput.PreserveAspectCrop
+        isMuted: true
+        showsPlaybackControls: false
+        visible: error === ""
+        opacity: lastPlayInSeconds > 0 ? 1 : 0
+
+        Behavior on opacity { NumberMotion { curve: Motion.fade } }
+    }
+    Rectangle {
+        anchors.fill: parent
+        opacity: 0.4 * introduction.opacity
+        color: Theme.background // keeps the word mark readable
+    }
 
     Column {
         anchors.centerIn: parent

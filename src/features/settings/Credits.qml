@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Controls.impl
+import QtQuick.Layouts
 import Tindrel.Services
 import Tindrel.Settings
 import Tindrel.Ui
@@ -10,33 +11,35 @@ Button {
 
     look: Button.Cell
     radius: Theme.mediumRadius
-    padding: Theme.padding
+    padding: Theme.spacing
     text: qsTr("About the designer")
     onClicked: Presenter.showWebsite(Links.designer)
 
-    contentItem: Column {
-        spacing: 6
+    contentItem: RowLayout {
+        spacing: Theme.padding
 
         IconImage {
-            width: 102
-            height: 42
             source: Qt.resolvedUrl("signature.svg")
             sourceSize.width: 204
             fillMode: Image.PreserveAspectFit
             color: Theme.hierarchyLow
+            Layout.preferredWidth: 102
+            Layout.preferredHeight: 36
         }
-        Repeater {
-            model: [qsTr("Designed by the Tindrel studio"),
-                    "© " + new Date().getFullYear() + " Tindrel. " + qsTr("All rights reserved."),
-                    SettingsActions.versionText]
-
-            Label {
-                required property string modelData
-                text: modelData
-                type: Type.Subheadline
-                weight: Font.Medium
-                color: Theme.hierarchyLow
-            }
+        Label {
+            text: qsTr("Designed by the Tindrel studio") + "\n© " + new Date().getFullYear() + " Tindrel. "
+                  + qsTr("All rights reserved.")
+            type: Type.Subheadline
+            weight: Font.Medium
+            color: Theme.hierarchyLow
+            Layout.fillWidth: true
+        }
+        Label {
+            text: SettingsActions.versionText
+            type: Type.Subheadline
+            weight: Font.Medium
+            color: Theme.hierarchyLow
+            horizontalAlignment: Text.AlignRight
         }
     }
 }

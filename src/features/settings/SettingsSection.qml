@@ -21,7 +21,6 @@ ColumnLayout {
         design: Type.Serif
         weight: Font.Bold
         Layout.leftMargin: Theme.spacing
-        Layout.topMargin: Theme.spacing
     }
     GridLayout {
         id: grid

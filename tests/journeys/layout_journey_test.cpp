@@ -1,0 +1,85 @@
+#include "journeys/journey.h"
+
+#include <QGuiApplication>
+
+using namespace tindrel;
+
+namespace
+{
+
+struct LayoutJourney : tests::Journey {
+    // No text is cut off, and nothing that can be used leaves the window.
+    void expectFit(const QQuickItem *item, const QString &place)
+    {
+        if (!item->isVisible() || item->opacity() == 0)
+            return;
+        const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
+        const QRectF whole(0, 0, window->width(), window->height());
+        const QString text = item->property("text").toString();
+        if (!text.isEmpty() && !item->clip()) {
+            EXPECT_FALSE(item->property("truncated").toBool())
+                << place.toStdString() << ": " << text.toStdString();
+            EXPECT_TRUE(whole.contains(area)) << place.toStdString() << ": " << text.toStdString();
+        }
+        for (const QQuickItem *child : item->childItems())
+            expectFit(child, place);
+    }
+
+    void see(const QString &place)
+    {
+        QTest::qWait(400); // whatever moves has come to rest
+        const QString name = QString("%1-%2x%3").arg(place).arg(window->width()).arg(window->height());
+        expectFit(window->contentItem(), name);
+        tests::picture(*window, name);
+    }
+};
+
+} // namespace
+
+TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
+{
+    const QPalette light = QGuiApplication::palette();
+    const QPalette dark(QColor("#2c2c33"), QColor("#17171b"));
+    start();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    const std::pair<QString, std::function<void()>> places[] = {
+        {"email", [] {}},
+        {"registration",
+         [this] {
+             app->router.open("auth/registration");
+             fill("email", "grace@tindrel.example");
+         }},
+        {"home",
+         [this] {
+             app->router.open("splash"); // forgets what was typed
+             app->router.open("auth/checkEmail");
+             signIn();
+         }},
+        {"settings", [this] { app->presenter.openStudio("settings"); }},
+        {"question", [this] { click("Delete Account"); }},
+        {"palette",
+         [this] {
+             app->presenter.closeAll();
+             app->presenter.setPaletteOpen(true);
+             ASSERT_TRUE(shows("search"));
+             type("e");
+         }},
+        {"terms",
+         [this] {
+             app->presenter.closeAll();
+             app->presenter.requireSheet("terms");
+             ASSERT_TRUE(shows("Accept Terms and Conditions"));
+         }},
+    };
+    for (const auto &[place, open] : places) {
+        open();
+        for (const QSize size : {QSize(900, 600), QSize(2560, 1440)}) {
+            window->resize(size);
+            QGuiApplication::setPalette(light);
+            see(place + "-light");
+            QGuiApplication::setPalette(dark);
+            see(place + "-dark");
+        }
+    }
+    QGuiApplication::setPalette(light);
+}
