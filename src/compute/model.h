@@ -35,7 +35,7 @@ struct Feature {
 
 struct ModelOptions {
     int threads = 0;                      // 0: as many as pay on this machine
-    std::optional<bool> reducedPrecision; // bfloat16 products; unset: where the processor has them
+    std::optional<bool> reducedPrecision; // bfloat16 products; unset: where they are fast and pay
 };
 
 // One compiled model folder ("….mlmodelc"). Opening reads its description only; weights come with load().

@@ -15,21 +15,29 @@ namespace tindrel::compute
 namespace
 {
 
+// Measured: below this, bfloat16 saves less than a tenth of a second. So text encoders stay exact.
+constexpr double largeWork = 2e11;
+
+// Additions and multiplications of a run, roughly.
+double workOf(const Graph &graph)
+{
+    double result = 0;
+    for (const auto &node : graph.nodes) {
+        double perElement = 1;
+        if (const Value *weight = node->argument("weight"); weight && weight->shape.size() > 1)
+            perElement = double(weight->count() / weight->shape.front());
+        else if (node->operation == "matmul")
+            perElement = double(node->argument("x")->shape.back());
+        result += 2 * perElement * double(node->result()->count());
+    }
+    return result;
+}
+
 // Threads wait for each other after every operation, so small programs are faster with few or one.
 int usefulThreads(const Graph &graph)
 {
-    constexpr double enough = 2e6; // additions and multiplications of one thread between two waits
-    double work = 0;
-    for (const auto &node : graph.nodes) {
-        const Value *weight = node->argument("weight"), *result = node->result();
-        double perElement = 1;
-        if (weight && weight->shape.size() > 1)
-            perElement = double(weight->count() / weight->shape.front());
-        else if (node->operation == "matmul" || node->operation == "einsum")
-            perElement = 64;
-        work += 2 * perElement * double(result->count());
-    }
-    return int(std::clamp(work / double(graph.nodes.size() + 1) / enough, 1.0, double(coreCount())));
+    constexpr double enough = 2e6; // work of one thread between two waits
+    return int(std::clamp(workOf(graph) / double(graph.nodes.size() + 1) / enough, 1.0, double(coreCount())));
 }
 
 Array asArray(const Tensor &tensor)
@@ -77,9 +85,9 @@ Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes)
         Graph graph = buildGraph(m_program, inputShapes, m_constants, m_operations);
         m_threads = m_options.threads > 0 ? m_options.threads : usefulThreads(graph);
         const ThreadCount threads(m_threads);
+        const bool isReduced = m_options.reducedPrecision.value_or(workOf(graph) > largeWork);
         fuse(graph);
-        m_plan =
-            std::make_unique<Plan>(graph, m_options.reducedPrecision.value_or(true) && kernels().hasShort);
+        m_plan = std::make_unique<Plan>(graph, isReduced && kernels().hasShort);
     } catch (const std::exception &error) {
         throw ModelError(m_file.string() + ", " + error.what());
     }

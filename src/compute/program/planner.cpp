@@ -273,6 +273,11 @@ void Planner::addEnlargement(const Node &node)
 
 // ---- Products with constants ----
 
+Activation Planner::activationOf(const Node &node) const
+{
+    return {m_graph.text(node, "activation", ""), m_graph.real(node, "alpha", 0)};
+}
+
 void Planner::addConvolution(const Node &node)
 {
     if (const auto layer = asLinearLayer(m_graph, node))
@@ -283,7 +288,8 @@ void Planner::addConvolution(const Node &node)
     const Sizes kernel(weight->shape.begin() + 2, weight->shape.end());
     const Window window = readWindow(m_graph, node, x->shape, kernel);
     const int64_t groups = m_graph.integer(node, "groups", 1);
-    ConvolutionStep::Options options{weight, node.argument("bias"), groups, window, node.has("addition")};
+    ConvolutionStep::Options options{weight, node.argument("bias"), groups,
+                                     window, activationOf(node),    node.has("addition")};
     auto step = std::make_unique<ConvolutionStep>(options);
     const Value *result = node.result();
     step->inputs.push_back({channelsLastView(x), !result->isPrecise});
@@ -305,10 +311,8 @@ void Planner::addMatrixProduct(const Node &node)
 void Planner::addProduct(const Node &node, const LinearLayer &layer)
 {
     const Value *result = node.result();
-    const auto activation =
-        m_graph.text(node, "activation", "") == "gelu" ? Activation::gelu : Activation::none;
-    const LinearStep::Options options{layer.weight, layer.isTransposed, node.argument("bias"),
-                                      activation,   node.has("factor"), node.has("addition")};
+    const LinearStep::Options options{layer.weight,       layer.isTransposed, node.argument("bias"),
+                                      activationOf(node), node.has("factor"), node.has("addition")};
     std::vector<Operand> inputs{{asRowsOn(node.argument("x"), layer.channelAxis), !result->isPrecise}};
     for (const char *name : {"factor", "addition"})
         if (node.has(name))

@@ -32,6 +32,7 @@ private:
     void addRowNorm(const Node &node);
     void addAttention(const Node &node);
     void findParts();
+    Activation activationOf(const Node &node) const;
 
     // A value that is written into a larger one.
     struct Part {

@@ -1,5 +1,7 @@
 #include "compute/program/fusion/fusion.h"
 
+#include "compute/program/steps/onednn.h"
+
 #include <algorithm>
 
 namespace tindrel::compute
@@ -89,6 +91,22 @@ std::unique_ptr<Node> splitGate(Graph &graph, Node &node)
     return nullptr;
 }
 
+// What is done to each number of a product is done while the product is written.
+void absorbActivation(Graph &graph, Node &node, const std::unordered_map<const Value *, int> &uses)
+{
+    const Value *x = node.argument("x");
+    const Node *product = x->producer;
+    if (!product || uses.at(x) != 1 || product->has("activation") || product->has("factor") ||
+        !isProductWithConstant(graph, *product) || graph.text(node, "mode", "EXACT") != "EXACT")
+        return;
+    const std::string activation = node.operation;
+    const float alpha = graph.real(node, "alpha", activation == "leaky_relu" ? 0.01F : 0);
+    node.operation = product->operation;
+    node.arguments = std::map(product->arguments);
+    node.arguments["activation"] = {graph.addText(activation)};
+    node.arguments["alpha"] = {graph.addReal(alpha)};
+}
+
 // What is added to a product is added while the product is written.
 void absorbAddition(Graph &graph, Node &node, const std::unordered_map<const Value *, int> &uses)
 {
@@ -122,6 +140,9 @@ void fuseProducts(Graph &graph)
     graph.nodes = std::move(nodes);
     graph.removeUnused();
     const auto uses = graph.uses();
+    for (const auto &node : graph.nodes)
+        if (Activation::isKnown(node->operation))
+            absorbActivation(graph, *node, uses);
     for (const auto &node : graph.nodes)
         if (node->operation == "add")
             absorbAddition(graph, *node, uses);

@@ -8,8 +8,6 @@ namespace
 
 using dnnl::memory;
 
-constexpr int addition = DNNL_ARG_ATTR_MULTIPLE_POST_OP(0) | DNNL_ARG_SRC_1;
-
 memory::desc image(const View &view, Kind kind)
 {
     using Tag = memory::format_tag;
@@ -39,6 +37,8 @@ size_t ConvolutionStep::prepare(const Preparation &preparation)
     const memory::desc bias({m_options.weight->shape.front()}, exact, memory::format_tag::a);
 
     dnnl::post_ops after;
+    m_options.activation.appendTo(after);
+    m_addition = DNNL_ARG_ATTR_MULTIPLE_POST_OP(after.len()) | DNNL_ARG_SRC_1;
     if (m_options.hasAddition)
         after.append_binary(dnnl::algorithm::binary_add, image(this->inputs[1].view, inputs[1]));
     dnnl::primitive_attr attributes;
@@ -67,7 +67,7 @@ size_t ConvolutionStep::prepare(const Preparation &preparation)
     if (m_options.bias)
         m_primitive.setConstant(DNNL_ARG_BIAS, graph, *m_options.bias, bias, bias, weights);
     if (m_options.hasAddition)
-        m_primitive.set(addition, image(this->inputs[1].view, inputs[1]));
+        m_primitive.set(m_addition, image(this->inputs[1].view, inputs[1]));
     return chosen.scratchpad_desc().get_size();
 }
 
@@ -77,7 +77,7 @@ void ConvolutionStep::place(std::span<const Array> inputs, std::span<const Array
     m_primitive.pointTo(DNNL_ARG_DST, results[0].data.get());
     m_primitive.pointTo(DNNL_ARG_SCRATCHPAD, notes);
     if (m_options.hasAddition)
-        m_primitive.pointTo(addition, inputs[1].data.get());
+        m_primitive.pointTo(m_addition, inputs[1].data.get());
 }
 
 } // namespace tindrel::compute

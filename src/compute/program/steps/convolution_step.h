@@ -7,6 +7,7 @@ namespace tindrel::compute
 {
 
 // A convolution of values that lie channels-last, with a constant kernel.
+// result = activation(convolution + bias) + addition
 class ConvolutionStep : public Step
 {
 public:
@@ -15,6 +16,7 @@ public:
         const Value *bias = nullptr;
         int64_t groups = 1;
         Window window;
+        Activation activation = {};
         bool hasAddition = false; // a second input of the result's shape
     };
 
@@ -26,6 +28,7 @@ public:
 
 private:
     Options m_options;
+    int m_addition = 0; // oneDNN's name for the second input
     Primitive m_primitive;
 };
 

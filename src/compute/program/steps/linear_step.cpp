@@ -22,10 +22,7 @@ size_t LinearStep::prepare(const Preparation &preparation)
     const auto exact = memory::data_type::f32;
 
     dnnl::post_ops after;
-    if (m_options.activation == Activation::gelu)
-        after.append_eltwise(1, dnnl::algorithm::eltwise_gelu_erf, 0, 0);
-    else if (m_options.activation == Activation::silu)
-        after.append_eltwise(1, dnnl::algorithm::eltwise_swish, 1, 0);
+    m_options.activation.appendTo(after);
     const int firstOther = after.len();
     if (m_options.hasFactor)
         after.append_binary(dnnl::algorithm::binary_mul, matrix(m_others.front(), inputs[1]));

@@ -6,8 +6,6 @@
 namespace tindrel::compute
 {
 
-enum class Activation { none, gelu, silu };
-
 // A linear layer: each row of the input times a constant matrix.
 // result = activation(input × weight + bias) × factor + addition
 class LinearStep : public Step
@@ -17,7 +15,7 @@ public:
         const Value *weight = nullptr;
         bool isTransposed = false; // the weight is [inputs, outputs], not [outputs, inputs]
         const Value *bias = nullptr;
-        Activation activation = Activation::none;
+        Activation activation = {};
         bool hasFactor = false; // these two are further inputs of the step, of the result's shape
         bool hasAddition = false;
     };

@@ -22,6 +22,28 @@ void *WeightMemory::take(size_t bytes)
     return result;
 }
 
+namespace
+{
+
+const std::map<std::string, dnnl::algorithm> activations{
+    {"gelu", dnnl::algorithm::eltwise_gelu_erf}, {"leaky_relu", dnnl::algorithm::eltwise_relu},
+    {"relu", dnnl::algorithm::eltwise_relu},     {"sigmoid", dnnl::algorithm::eltwise_logistic},
+    {"silu", dnnl::algorithm::eltwise_swish},    {"tanh", dnnl::algorithm::eltwise_tanh},
+};
+
+} // namespace
+
+bool Activation::isKnown(const std::string &operation)
+{
+    return activations.contains(operation);
+}
+
+void Activation::appendTo(dnnl::post_ops &operations) const
+{
+    if (!operation.empty())
+        operations.append_eltwise(1, activations.at(operation), operation == "silu" ? 1 : alpha, 0);
+}
+
 const dnnl::engine &Primitive::engine()
 {
     static const dnnl::engine engine(dnnl::engine::kind::cpu, 0);

@@ -21,6 +21,15 @@ private:
     size_t m_size = 0;
 };
 
+// What is done to each number of a product: the name of an operation, or none.
+struct Activation {
+    std::string operation;
+    float alpha = 0;
+
+    static bool isKnown(const std::string &operation);
+    void appendTo(dnnl::post_ops &operations) const;
+};
+
 // A primitive of oneDNN with its arguments.
 class Primitive
 {

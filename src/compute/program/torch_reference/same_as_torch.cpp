@@ -43,8 +43,10 @@ protected:
         }
         program.output("result", write(program, values));
         program.finish();
-        expectNear(Model(folder).predict(tensors).at("result"), {expected.shape, expected.values}, tolerance);
-        LoadedProgram loaded(folder);
+        const ModelOptions options{.reducedPrecision = type == "fp16"};
+        expectNear(Model(folder, options).predict(tensors).at("result"), {expected.shape, expected.values},
+                   tolerance);
+        LoadedProgram loaded(folder, options);
         std::set<std::string> operations;
         for (const auto &step : loaded.planFor(shapes).steps())
             operations.insert(step->operation);
@@ -248,6 +250,26 @@ TEST_F(SameAsTorch, GatedLayers)
         },
         "fp32", 1e-4F);
     EXPECT_EQ(operations, (std::set<std::string>{"linear"}));
+}
+
+TEST_F(SameAsTorch, ConvolutionsWithWhatFollows)
+{
+    const Numbers x = torch::normals({2, 16, 5, 6}, 1), weight = torch::normals({16, 16, 3, 3}, 2);
+    const Numbers bias = torch::normals({16}, 3);
+    const Numbers convolved = torch::convolve(x, weight, bias, {{1, 1}, {1, 1}, {1, 1}});
+    const auto write = [&](ProgramWriter &program, auto &values) {
+        const Written convolution =
+            program.operation("conv",
+                              {{"bias", program.weight(bias.values, {16})},
+                               {"pad", std::vector<int32_t>{1, 1, 1, 1}},
+                               {"pad_type", std::string("custom")},
+                               {"weight", program.weight(weight.values, weight.shape)},
+                               {"x", values.at("x")}},
+                              x.shape);
+        return program.binary("add", values.at("x"), program.unary("silu", convolution));
+    };
+    const auto operations = check({{"x", x}}, torch::add(torch::silu(convolved), x), write, "fp32", 1e-4F);
+    EXPECT_EQ(operations, (std::set<std::string>{"conv"}));
 }
 
 // Everything together: a small network in the structure and spelling of the archives.
