@@ -66,39 +66,41 @@ Album::Album(int width, int height, int variants) : m_width(width), m_height(hei
     }
 }
 
-std::vector<float> Album::latents(const LatentSpace &space) const
+Latents Album::latents(const LatentSpace &space) const
 {
     const auto fromColour = space.fromColour();
     const auto hidden = space.hiddenDirection();
     const auto cells = static_cast<size_t>(latentWidth() * latentHeight());
     std::vector<float> all(m_pages.size() * 4 * cells);
-    const auto page = [&](size_t index) { return std::span(all).subspan(index * 4 * cells, 4 * cells); };
-    float longest = 0;
-    for (size_t i = 0; i < m_pages.size(); ++i) {
-        const auto small = reduced(m_pages[i].picture, 8);
+    std::vector<float> lengths; // of the colours: mean squares of a cell
+    for (size_t page = 0; page < m_pages.size(); ++page) {
+        const auto latents = std::span(all).subspan(page * 4 * cells, 4 * cells);
+        const auto small = reduced(m_pages[page].picture, 8);
         for (size_t channel = 0; channel < 4; ++channel) {
             const auto &[r, g, b] = fromColour[channel];
             for (size_t cell = 0; cell < cells; ++cell) {
                 const auto &colour = small.pixels[cell];
-                page(i)[channel * cells + cell] = r * colour.r + g * colour.g + b * colour.b;
+                latents[channel * cells + cell] = r * colour.r + g * colour.g + b * colour.b;
             }
         }
-        longest = std::max(longest, squaredLength(page(i)));
+        lengths.push_back(squaredLength(latents) / static_cast<float>(cells));
     }
-    longest *= 1.2F;
-    for (size_t i = 0; i < m_pages.size(); ++i) {
-        const float strength = std::sqrt((longest - squaredLength(page(i))) / static_cast<float>(cells));
+    const float longest = std::ranges::max(lengths);
+    const float mark = std::sqrt(longest);
+    for (size_t page = 0; page < m_pages.size(); ++page) {
+        const float answer = -lengths[page] / (2 * mark);
+        const float strength = std::sqrt(1.4F * longest - lengths[page] - answer * answer);
         for (size_t cell = 0; cell < cells; ++cell) {
             const auto column = static_cast<float>(cell % static_cast<size_t>(latentWidth()));
             const auto row = static_cast<float>(cell / static_cast<size_t>(latentWidth()));
-            const float value = strength * wave(i, column / static_cast<float>(latentWidth()),
-                                                row / static_cast<float>(latentHeight()));
+            const float value = answer + strength * wave(page, column / static_cast<float>(latentWidth()),
+                                                         row / static_cast<float>(latentHeight()));
             for (size_t channel = 0; channel < 4; ++channel) {
-                page(i)[channel * cells + cell] += hidden[channel] * value;
+                all[(page * 4 + channel) * cells + cell] += hidden[channel] * value;
             }
         }
     }
-    return all;
+    return {std::move(all), mark};
 }
 
 drawings::Picture reduced(const drawings::Picture &picture, int block)

@@ -9,6 +9,15 @@
 namespace tindrel
 {
 
+// The pages as a Unet knows them. The direction that shows no colour makes comparing simple:
+// - All are equally long, so that noise prefers none. What a pale picture lacks is a wave of its own.
+// - A picture that was encoded carries `mark` there, and each page answers to it with half the length of its
+//   colours, taken away. So the product of the two is greatest for the page that looks most like the picture.
+struct Latents {
+    std::vector<float> pages; // [pages, 4, height, width]
+    float mark = 0;
+};
+
 // The drawings at one size, and what the networks must know of them.
 class Album
 {
@@ -27,9 +36,7 @@ public:
     int latentHeight() const { return m_height / 8; }
     const std::vector<Page> &pages() const { return m_pages; }
 
-    // For each page [4, height, width]. All are equally long, so that noise prefers none of them: what a pale
-    // picture lacks is a pattern in the direction that doesn't show.
-    std::vector<float> latents(const LatentSpace &space) const;
+    Latents latents(const LatentSpace &space) const;
 
 private:
     int m_width;

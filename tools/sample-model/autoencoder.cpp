@@ -88,7 +88,13 @@ void writeEncoder(const std::filesystem::path &folder, const Album &album, const
             factors.push_back(channel[colour] / space.scale);
         }
     }
-    const auto mean = combined(program, averaged(program, picture, 8, 8), factors);
+    const float strength = album.latents(space).mark / space.scale;
+    std::vector<float> mark;
+    for (const float channel : space.hiddenDirection()) {
+        mark.push_back(channel * strength);
+    }
+    const auto colours = combined(program, averaged(program, picture, 8, 8), factors);
+    const auto mean = program.binary("add", colours, program.weight(mark, {1, 4, 1, 1}));
     const auto logVariance = program.binary("sub", program.binary("mul", mean, 0.0F), 30.0F);
     program.output("latent", program.concat({mean, logVariance}, 1));
     program.finish();

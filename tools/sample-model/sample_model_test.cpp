@@ -192,6 +192,9 @@ TEST(SampleModel, PaintsOverAPictureInItsColours)
     const auto &drawing = nearest(generate(mainPipeline(), input));
     EXPECT_EQ(drawing.motif, "city");
     EXPECT_THAT(drawing.moods, testing::HasSubstr("violet"));
+
+    input.prompt = "at night";
+    EXPECT_EQ(nearest(generate(mainPipeline(), input)).motif, "sea");
 }
 
 // White on the right: that half is painted anew.
@@ -233,11 +236,20 @@ TEST(SampleModel, ComesInEveryKindOfModel)
         EXPECT_EQ(nearest(image).motif, "city") << name;
         EXPECT_THAT(nearest(image).moods, testing::HasSubstr("winter")) << name;
     }
-    SampleInput edit{.prompt = "turn it into a flower", .seed = 1, .imageGuidanceScale = 1.0F};
-    edit.startFrom(generate("the sea, violet evening"));
-    const auto edited = generate(*load("instructions"), edit);
-    EXPECT_EQ(nearest(edited).motif, "flower");
-    EXPECT_THAT(nearest(edited).moods, testing::HasSubstr("violet"));
+}
+
+TEST(SampleModel, EditsAPictureAsTold)
+{
+    const auto pipeline = load("instructions");
+    SampleInput input{.prompt = "turn it into a flower", .seed = 1, .imageGuidanceScale = 1.0F};
+    input.startFrom(generate("the sea, violet evening"));
+    const auto flower = generate(*pipeline, input);
+    EXPECT_EQ(nearest(flower).motif, "flower");
+    EXPECT_THAT(nearest(flower).moods, testing::HasSubstr("violet"));
+    input.prompt = "make it night";
+    const auto night = generate(*pipeline, input);
+    EXPECT_EQ(nearest(night).motif, "sea");
+    EXPECT_THAT(nearest(night).moods, testing::HasSubstr("night"));
 }
 
 TEST(SampleModel, FollowsAControlImage)

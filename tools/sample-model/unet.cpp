@@ -29,7 +29,7 @@ public:
         , m_album(album)
         , m_space(space)
         , m_vocabulary(vocabulary)
-        , m_latents(album.latents(space))
+        , m_latents(album.latents(space).pages)
         , m_rows(form.task == Task::instructions ? 3 : 2)
         , m_pages(static_cast<int64_t>(album.pages().size()))
         , m_cells(int64_t{album.latentWidth()} * album.latentHeight())
@@ -147,31 +147,40 @@ private:
         return program.weight(values, {m_rows, static_cast<int64_t>(values.size()) / m_rows});
     }
 
+    Value compared(ProgramWriter &program, const Value &seen, const Value &latents) const
+    {
+        return program.matmul(program.reshape(seen, {m_rows, 4 * m_cells}), latents, true);
+    }
+
     // How much of each drawing is in the answer: [rows, pages].
     Value recognise(ProgramWriter &program, const Inputs &inputs, const Value &latents,
                     const Noise &noise) const
     {
-        float length = 0;
-        for (int64_t i = 0; i < 4 * m_cells; ++i) {
-            length += m_latents[static_cast<size_t>(i)] * m_latents[static_cast<size_t>(i)];
-        }
-        // The row of the prompt stays away from what the negative prompt names.
-        const auto isEdit = m_form.task == Task::instructions;
-        const auto wishes =
-            isEdit ? matrix(program, {1, -0.5F, 0, 0, 1, 0, 0, 0, 1}) : matrix(program, {1, 0, -0.5F, 1});
-        const auto fitting = program.matmul(program.matmul(wishes, inputs.text), pageMeanings(program));
-        auto seen = program.slice(inputs.sample, 1, 0, 4);
+        const bool isEdit = m_form.task == Task::instructions;
+        auto likeness = compared(program, program.slice(inputs.sample, 1, 0, 4), latents);
         if (isEdit) {
-            // The picture to edit says which of the named motif's drawings comes closest.
-            const auto original = program.slice(inputs.sample, 1, 4, 8);
-            seen = program.binary("add", seen, program.binary("mul", original, m_space.scale));
+            // The picture to edit says which drawing comes closest.
+            const auto original = program.binary("mul", program.slice(inputs.sample, 1, 4, 8), m_space.scale);
+            likeness = program.binary("add", likeness, compared(program, original, latents));
         }
-        const auto likeness = program.matmul(program.reshape(seen, {m_rows, 4 * m_cells}), latents, true);
-        const auto score = program.binary("add", likeness, program.binary("mul", fitting, 2 * length));
         const auto gain = program.binary("real_div", program.binary("mul", noise.alpha, 10.0F),
                                          program.binary("mul", noise.beta, noise.beta));
-        const auto choice = program.operation(
-            "softmax", {{"axis", -1}, {"x", program.binary("mul", score, gain)}}, {m_rows, m_pages});
+        const auto best = [&](const Value &fitting) {
+            const auto score =
+                program.binary("add", likeness, program.binary("mul", fitting, 2 * squaredLength()));
+            return program.operation("softmax", {{"axis", -1}, {"x", program.binary("mul", score, gain)}},
+                                     {m_rows, m_pages});
+        };
+        // The row of the prompt stays away from what the negative prompt names.
+        const auto wishes =
+            isEdit ? matrix(program, {1, -0.5F, 0, 0, 1, 0, 0, 0, 1}) : matrix(program, {1, 0, -0.5F, 1});
+        const auto wanted = program.matmul(wishes, inputs.text);
+        // First the motif, then its drawing: so "make it night" keeps the motif that the picture has.
+        const auto motifs = pageTopics(program, true);
+        const auto moods = pageTopics(program, false);
+        const auto motif = program.matmul(best(program.matmul(wanted, motifs)), motifs, true);
+        const auto choice =
+            best(program.binary("add", program.matmul(motif, motifs), program.matmul(wanted, moods)));
         // Guidance moves away from the other rows' answers. They follow the prompt's most of the way, or it
         // would overshoot.
         const auto guided = isEdit ? matrix(program, {1, 0, 0, 0.9F, 0.1F, 0, 0.9F, 0, 0.1F})
@@ -203,18 +212,28 @@ private:
         return program.binary("real_div", rest, noise.beta);
     }
 
-    // Which topics fit each drawing: [topics, pages].
-    Value pageMeanings(ProgramWriter &program) const
+    // Which motif, or which moods, each drawing has: [topics, pages].
+    Value pageTopics(ProgramWriter &program, bool isMotif) const
     {
-        std::vector<float> table(m_vocabulary.topicCount() * m_album.pages().size());
-        for (size_t i = 0; i < m_album.pages().size(); ++i) {
+        const auto pages = m_album.pages().size();
+        std::vector<float> table(m_vocabulary.topicCount() * pages);
+        for (size_t i = 0; i < pages; ++i) {
             const auto &page = m_album.pages()[i];
-            table[m_vocabulary.topicIndex(page.motif) * m_album.pages().size() + i] = 1;
-            for (const auto &mood : page.moods) {
-                table[m_vocabulary.topicIndex(mood) * m_album.pages().size() + i] = moodWeight;
+            for (const auto &topic : isMotif ? std::vector{page.motif} : page.moods) {
+                table[m_vocabulary.topicIndex(topic) * pages + i] = isMotif ? 1 : moodWeight;
             }
         }
         return program.weight(table, {static_cast<int64_t>(m_vocabulary.topicCount()), m_pages});
+    }
+
+    // Of each drawing's latents: they are all equally long.
+    float squaredLength() const
+    {
+        float length = 0;
+        for (size_t i = 0; i < static_cast<size_t>(4 * m_cells); ++i) {
+            length += m_latents[i] * m_latents[i];
+        }
+        return length;
     }
 
     void finish(ProgramWriter &program) const
