@@ -69,11 +69,11 @@ FrameMaker::FrameMaker(StableDiffusionPipeline &pipeline, const VideoRun &run)
     , m_run(run)
     , m_request(sampleInput(pipeline, run, run.parameters.prompts.first().fullPromptSet(),
                             run.parameters.prompts.first().seed))
-    , m_startImage(run.fittedStartImage())
+    , m_startImage(images::resized(run.startImage, pictureSize(pipeline, run.model)))
 {
     m_request.strength = run.parameters.imageStrength.value_or(0.5F);
     if (!run.controlImage.isNull()) {
-        const QImage colors = images::resized(run.controlImage, imageSizeOf(run.model));
+        const QImage colors = images::resized(run.controlImage, pictureSize(pipeline, run.model));
         m_controlImages = {run.rawControlInput ? colors : images::edges(colors), colors};
     }
     for (const GenerationPrompt &prompt : run.parameters.prompts)
@@ -94,40 +94,48 @@ void FrameMaker::moveTo(int frame)
 
 std::optional<QImage> FrameMaker::next(const compute::ProgressHandler &progress)
 {
-    const KeyframeSettings &keyframe = m_run.keyframes[m_frame];
+    const bool keepsSeed = m_run.keyframes[m_frame].incrementSeed;
     const PromptPosition position =
         promptPosition(m_frame, int(m_run.keyframes.size()), int(m_prompts.size()));
-    const bool keepsSeed = keyframe.incrementSeed;
     if (!keepsSeed)
-        m_request.seed = quint32(m_run.parameters.prompts[position.from].seed);
+        m_request.seed = seedOf(position.from);
 
     StableDiffusionPipeline::Run run{.input = m_pipeline.prepareInput(m_request)};
     const std::unique_ptr<compute::Scheduler> scheduler = m_pipeline.makeScheduler(run.input);
-    run.prompt = promptAt(position);
     compute::TorchRandomGenerator generator(run.input.seed);
+    run.prompt = promptAt(position);
     run.start = m_pipeline.prepareLatents(run.input, *scheduler, generator);
-    const auto otherSeed = quint32(m_run.parameters.prompts[position.to].seed);
-    if (!keepsSeed && otherSeed != m_request.seed) {
-        compute::TorchRandomGenerator other(otherSeed);
-        const auto otherStart = m_pipeline.prepareLatents(run.input, *scheduler, other);
-        run.start.latents = slerp(run.start.latents, otherStart.latents, position.share);
+    if (!keepsSeed && seedOf(position.to) != m_request.seed) {
+        compute::TorchRandomGenerator other(seedOf(position.to));
+        const auto next = m_pipeline.prepareLatents(run.input, *scheduler, other);
+        run.start.latents = slerp(run.start.latents, next.latents, position.share);
     }
     run.surroundings = m_pipeline.prepareSurroundings(run.input, generator);
     const std::optional<Tensor> latents = m_pipeline.denoise(run, *scheduler, generator, progress);
     if (!latents)
         return std::nullopt;
-    const std::optional<compute::Image> decoded = m_pipeline.decodeToImage(*latents);
-    if (!decoded)
-        throw Error("Could not decode to image");
-    QImage frame = fromModel(*decoded);
-    if (m_request.initImage)
-        frame = images::brightnessMatched(frame, fromModel(*m_request.initImage));
 
-    if (keyframe.incrementSeed)
+    QImage frame = decoded(*latents);
+    if (keepsSeed)
         ++m_request.seed;
     if (++m_frame < m_run.keyframes.size())
         moveTo(m_frame);
     return frame;
+}
+
+// As bright as the picture that the frame started from.
+QImage FrameMaker::decoded(const Tensor &latents)
+{
+    const std::optional<compute::Image> image = m_pipeline.decodeToImage(latents);
+    if (!image)
+        throw Error("Could not decode to image");
+    const QImage frame = fromModel(*image);
+    return m_request.initImage ? images::brightnessMatched(frame, fromModel(*m_request.initImage)) : frame;
+}
+
+quint32 FrameMaker::seedOf(int prompt) const
+{
+    return quint32(m_run.parameters.prompts[prompt].seed);
 }
 
 StableDiffusionPipeline::Prompt FrameMaker::promptAt(const PromptPosition &position) const

@@ -33,10 +33,9 @@ public:
     std::optional<QImage> next(const compute::ProgressHandler &progress);
 
 private:
-    using Start = compute::StableDiffusionPipeline::Start;
-
     void moveTo(int frame);
-    Start start(const PromptPosition &position, const compute::Scheduler &scheduler);
+    QImage decoded(const compute::Tensor &latents);
+    quint32 seedOf(int prompt) const;
     compute::StableDiffusionPipeline::Prompt promptAt(const PromptPosition &position) const;
 
     compute::StableDiffusionPipeline &m_pipeline;

@@ -2,6 +2,7 @@
 
 #include "compute/pipeline/load_pipeline.h"
 #include "services/diffusion/pictures.h"
+#include "store/images/shape.h"
 
 namespace tindrel
 {
@@ -35,15 +36,20 @@ void ModelInUse::addControl(const QString &folder, const RunSettings &run)
     }
 }
 
+QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, AIModel model)
+{
+    const QSize size = imageSizeOf(model);
+    if (compute::Size{size.width(), size.height()}.isWithin(pipeline.minimumSize(), pipeline.maximumSize()))
+        return size;
+    return {pipeline.sampleSize().width, pipeline.sampleSize().height};
+}
+
 compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipeline, const RunSettings &run,
                                  const PromptSet &texts, qint64 seed)
 {
     constexpr qint64 mostSteps = 1000; // already more than any sampler takes
-    const QSize catalogued = imageSizeOf(run.model);
-    compute::Size size{catalogued.width(), catalogued.height()};
-    if (!size.isWithin(pipeline.minimumSize(), pipeline.maximumSize()))
-        size = pipeline.sampleSize();
-    compute::SampleInput input{.size = size,
+    const QSize size = pictureSize(pipeline, run.model);
+    compute::SampleInput input{.size = compute::Size{size.width(), size.height()},
                                .prompt = texts.prompt.toStdString(),
                                .negativePrompt = texts.negativePrompt.toStdString(),
                                .strength = run.parameters.imageStrength,
@@ -53,7 +59,7 @@ compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipelin
                                .imageGuidanceScale = 1,
                                .scheduler = pipelineScheduler(run.parameters.scheduler)};
     if (!run.startImage.isNull())
-        input.initImage = toModel(run.fittedStartImage());
+        input.initImage = toModel(images::resized(run.startImage, size));
     return input;
 }
 

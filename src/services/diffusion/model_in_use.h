@@ -22,8 +22,10 @@ private:
     bool m_savesMemory = false; // because of the machine's size
 };
 
-// The request for one picture of a run. Its size is the one that the catalogue states, or the model's own
-// where the two don't agree.
+// The size of a run's pictures: what the catalogue states, or the model's own where the two don't agree.
+QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, AIModel model);
+
+// The request for one picture of a run.
 compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipeline, const RunSettings &run,
                                  const PromptSet &texts, qint64 seed);
 

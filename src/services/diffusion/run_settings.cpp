@@ -1,7 +1,5 @@
 #include "services/diffusion/run_settings.h"
 
-#include "store/images/shape.h"
-
 #include <QFile>
 
 namespace tindrel
@@ -11,11 +9,6 @@ void checkSeed(qint64 seed)
 {
     if (seed < 0 || seed > std::numeric_limits<quint32>::max())
         throw Error("A seed is a whole number from 0 to 4294967295.");
-}
-
-QImage RunSettings::fittedStartImage() const
-{
-    return images::resized(startImage, imageSizeOf(model));
 }
 
 std::optional<QString> machineModel()

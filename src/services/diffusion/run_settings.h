@@ -19,9 +19,6 @@ struct RunSettings {
     double colorControlStrength = generation::colorControlStrength.value();
     QImage startImage;
     QImage controlImage;
-
-    // At the size of the model's pictures; none without a starting image.
-    QImage fittedStartImage() const;
 };
 
 void checkSeed(qint64 seed); // throws an Error
