@@ -17,7 +17,7 @@ FocusScope {
     signal edited // by the user
 
     implicitWidth: 240
-    implicitHeight: edit.implicitHeight + 2 * flickable.anchors.margins
+    implicitHeight: edit.implicitHeight
 
     Rectangle {
         anchors.fill: parent
@@ -31,7 +31,7 @@ FocusScope {
     Flickable {
         id: flickable
         anchors.fill: parent
-        anchors.margins: area.framed ? 12 : 0
+        anchors.margins: area.framed ? 1 : 0
         clip: contentHeight > height
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: ScrollBar {}
@@ -39,7 +39,10 @@ FocusScope {
         T.TextArea.flickable: T.TextArea {
             id: edit
 
-            implicitHeight: contentHeight
+            implicitHeight: contentHeight + 2 * padding
+            padding: area.framed ? 12 : 0
+            leftPadding: area.framed ? 15 : 0
+            rightPadding: leftPadding
             focus: true
             font: Type.font(Type.Body)
             color: Theme.primary
@@ -49,14 +52,16 @@ FocusScope {
             selectByMouse: true
             textFormat: TextEdit.PlainText
             wrapMode: TextEdit.Wrap
-            Accessible.name: placeholderText
+            Accessible.name: area.Accessible.name || placeholderText
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
             onTextChanged: if (activeFocus) area.edited()
 
             Label {
                 visible: edit.length === 0 && edit.preeditText === ""
-                width: parent.width
+                x: edit.leftPadding
+                y: edit.padding
+                width: parent.width - 2 * x
                 text: edit.placeholderText
                 font: edit.font
                 color: edit.placeholderTextColor

@@ -7,7 +7,7 @@ ColumnLayout {
     id: section
 
     Layout.fillWidth: true
-    spacing: 32
+    spacing: 36
 
     component Landscape: Image {
         width: 240
@@ -19,60 +19,86 @@ ColumnLayout {
     GallerySection {
         title: "Effects"
 
-        Landscape {
-            GradedBlur { width: parent.width; height: 60 }
-            GradedBlur { width: parent.width; height: 60; anchors.bottom: parent.bottom; direction: GradedBlur.BlurBottom }
+        Specimen {
+            name: "GradedBlur, at both edges"
+            Landscape {
+                GradedBlur { width: parent.width; height: 60 }
+                GradedBlur {
+                    width: parent.width
+                    height: 60
+                    anchors.bottom: parent.bottom
+                    direction: GradedBlur.BlurBottom
+                }
+            }
         }
-        Landscape {
-            layer.enabled: true
-            layer.effect: VariableBlur { radius: 16; offset: 0.3; interpolation: 0.5 }
-        }
-        Landscape {
-            layer.enabled: true
-            layer.effect: ReverseMask { mask: holes }
-
-            Item {
-                id: holes
-                anchors.fill: parent
-                visible: false
+        Specimen {
+            name: "VariableBlur"
+            Landscape {
                 layer.enabled: true
-
-                Label { anchors.centerIn: parent; text: "Dream"; type: Type.LargeTitle; weight: Font.Black }
+                layer.effect: VariableBlur { radius: 16; offset: 0.3; interpolation: 0.5 }
             }
         }
-        Landscape {
-            layer.enabled: true
-            layer.effect: Rounded { radii: Qt.vector4d(0, 40, 0, 40) }
-        }
-        NoiseView { width: 240; height: 160 }
-        Item {
-            width: 120
-            height: 160
-
-            Rectangle {
-                anchors { fill: parent; margins: 24 }
-                radius: Theme.mediumRadius
-                color: Theme.background
-                NeumorphicShadow {}
-            }
-        }
-        Item {
-            width: 120
-            height: 160
-
-            Repeater {
-                model: 3
+        Specimen {
+            name: "ReverseMask"
+            Landscape {
+                layer.enabled: true
+                layer.effect: ReverseMask { mask: holes }
 
                 Item {
-                    id: sample
-                    required property int index
-                    x: 20
-                    y: 10 + 50 * index
-                    width: 80
-                    height: 30
+                    id: holes
+                    anchors.fill: parent
+                    visible: false
+                    layer.enabled: true
 
-                    Glow { source: plate; size: sample.index }
-                    Rectangle { id: plate; anchors.fill: parent; radius: 8; color: Theme.accentSky }
+                    Label { anchors.centerIn: parent; text: "Dream"; type: Type.LargeTitle; weight: Font.Black }
+                }
+            }
+        }
+        Specimen {
+            name: "Rounded"
+            Landscape {
+                layer.enabled: true
+                layer.effect: Rounded { radii: Qt.vector4d(0, 40, 0, 40) }
+            }
+        }
+        Specimen {
+            name: "NoiseView"
+            NoiseView { width: 240; height: 160 }
+        }
+        Specimen {
+            name: "NeumorphicShadow, in light only"
+            Item {
+                width: 180
+                height: 160
+
+                Rectangle {
+                    anchors { fill: parent; margins: 30 }
+                    radius: Theme.mediumRadius
+                    color: Theme.surface
+                    NeumorphicShadow {}
+                }
+            }
+        }
+        Specimen {
+            name: "Glow"
+            Item {
+                width: 120
+                height: 160
+
+                Repeater {
+                    model: 3
+
+                    Item {
+                        id: sample
+                        required property int index
+                        x: 20
+                        y: 14 + 50 * index
+                        width: 80
+                        height: 30
+
+                        Glow { source: plate; size: sample.index }
+                        Rectangle { id: plate; anchors.fill: parent; radius: 8; color: Theme.accentSky }
+                    }
                 }
             }
         }
@@ -81,14 +107,20 @@ ColumnLayout {
     GallerySection {
         title: "Appearing"
 
-        Button { text: overlay.shown ? "Hide" : "Show"; onClicked: overlay.shown = !overlay.shown }
-        AnimatedVisibility {
-            id: overlay
-            shown: true
-            Card { width: 120; height: 40 }
+        Specimen {
+            name: "AnimatedVisibility"
+            Button { text: overlay.shown ? "Hide" : "Show"; onClicked: overlay.shown = !overlay.shown }
+            AnimatedVisibility {
+                id: overlay
+                shown: true
+                Card { width: 120; height: 40 }
+            }
         }
-        OnAppearAnimation {
-            Card { width: 120; height: 40 }
+        Specimen {
+            name: "OnAppearAnimation"
+            OnAppearAnimation {
+                Card { width: 120; height: 40 }
+            }
         }
     }
 }

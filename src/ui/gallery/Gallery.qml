@@ -3,33 +3,40 @@ import QtQuick.Layouts
 import Tindrel.Ui
 
 // Shows all of the kit on one page: each file named …Section.qml beside this one is a section.
-Rectangle {
+Backdrop {
     id: gallery
 
     implicitWidth: 1280
-    implicitHeight: sections.implicitHeight + 2 * Theme.largeRadius
-    color: Theme.background
+    implicitHeight: page.contentHeight
 
-    Flickable {
+    Rectangle {
         anchors.fill: parent
-        contentHeight: gallery.implicitHeight
+        color: Theme.background
+    }
+    Flickable {
+        id: page
+        anchors.fill: parent
+        contentHeight: sections.implicitHeight + 2 * sections.y
         contentWidth: width
+        ScrollBar.vertical: ScrollBar {}
+
+        FollowFocus { flickable: page }
 
         ColumnLayout {
             id: sections
-            x: Theme.largeRadius
-            y: Theme.largeRadius
-            width: parent.width - 2 * Theme.largeRadius
-            spacing: 32
+            x: 32
+            y: 32
+            width: parent.width - 2 * x
+            spacing: 36
 
             Label { text: "Gallery"; type: Type.LargeTitle; design: Type.Serif; weight: Font.Bold }
             ThemeSection {}
             ControlsSection {}
             StatusSection {}
             MediaSection {}
-            DreamSection {}
             EffectsSection {}
             LayoutSection {}
+            DreamSection {}
             ImagesSection {}
         }
     }

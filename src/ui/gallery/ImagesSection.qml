@@ -5,6 +5,7 @@ import Tindrel.Ui
 GallerySection {
     id: section
     title: "Image functions"
+    gap: 20
 
     SampleEffect { id: effects }
 
@@ -15,7 +16,7 @@ GallerySection {
             id: sample
 
             required property string modelData
-            spacing: 4
+            spacing: 6
 
             ImageView {
                 width: 180

@@ -1,13 +1,11 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Layouts
 import Tindrel.Ui
 
-ColumnLayout {
+GallerySection {
     id: section
 
-    Layout.fillWidth: true
-    spacing: 32
+    title: "Layout"
 
     component Place: Rectangle {
         width: 240
@@ -17,9 +15,8 @@ ColumnLayout {
         clip: true
     }
 
-    GallerySection {
-        title: "Layout"
-
+    Specimen {
+        name: "PullToRefresh"
         Place {
             ListView {
                 id: list
@@ -38,6 +35,9 @@ ColumnLayout {
             }
             Timer { id: pause; interval: 1500 }
         }
+    }
+    Specimen {
+        name: "FittingScrollView"
         Place {
             Repeater {
                 model: [3, 8]
@@ -60,8 +60,17 @@ ColumnLayout {
                 }
             }
         }
+    }
+    Specimen {
+        name: "BottomSheet"
         Place {
-            Label { anchors.centerIn: parent; scale: sheet.pageScale; text: "Page"; type: Type.Title }
+            Label {
+                anchors.horizontalCenter: parent.horizontalCenter
+                y: 24
+                scale: sheet.pageScale
+                text: "Page"
+                type: Type.Title
+            }
             BottomSheet {
                 id: sheet
                 anchors.fill: parent
@@ -70,12 +79,18 @@ ColumnLayout {
                 Label { anchors.horizontalCenter: parent.horizontalCenter; text: "Sheet" }
             }
         }
+    }
+    Specimen {
+        name: "CurvedText"
         Place {
             CurvedText { anchors.centerIn: parent; radius: 70; text: "Dreams in colour"; font: Type.font(Type.Title3) }
             CurvedText { anchors.centerIn: parent; radius: 40; text: "turned round"; rotate: true }
         }
+    }
+    Specimen {
+        name: "Popover"
         Button {
-            text: "Popover"
+            text: "Seed"
             onClicked: popover.open()
 
             Popover {
@@ -83,10 +98,14 @@ ColumnLayout {
                 Slider { Accessible.name: "Value" }
             }
         }
+    }
+    Specimen {
+        name: "CStack"
         CStack { regularContent: Label { text: "Wide form" } }
-        DStack {
-            Label { text: "One" }
-            Label { text: "Two"; type: Type.Title }
-        }
+    }
+    Specimen {
+        name: "DStack"
+        Label { text: "One" }
+        Label { text: "Two"; type: Type.Title }
     }
 }

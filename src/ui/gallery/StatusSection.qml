@@ -5,15 +5,29 @@ import Tindrel.Ui
 
 ColumnLayout {
     Layout.fillWidth: true
-    spacing: 32
+    spacing: 36
+
+    component Example: Panel {
+        id: example
+
+        required property var toast
+
+        width: view.implicitWidth
+        height: view.implicitHeight
+        border.width: 1
+        border.color: Theme.line
+
+        ToastView {
+            id: view
+            anchors.fill: parent
+            toast: example.toast
+        }
+    }
 
     GallerySection {
         title: "Toasts"
+        gap: 16
 
-        Example {
-            toast: ({ kind: Toast.Message, headline: "Cleared Cache", message: "Successfully cleared cache.",
-                iconImage: "checkmark.circle", startValue: 0 })
-        }
         Example {
             toast: ({ kind: Toast.Confirmation, headline: "Clear Cache?", iconImage: "trash", startValue: 0,
                 message: "You will lose all cached videos and projects. Proceed with caution." })
@@ -29,10 +43,15 @@ ColumnLayout {
             toast: ({ kind: Toast.Selection, headline: "Export", message: "", iconImage: "square.and.arrow.up",
                 startValue: 0, selections: [{ title: "Picture", image: "photo" }, { title: "Video", image: "play" }] })
         }
+        Example {
+            toast: ({ kind: Toast.Message, headline: "Cleared Cache", message: "Successfully cleared cache.",
+                iconImage: "checkmark.circle", startValue: 0 })
+        }
     }
 
     GallerySection {
         title: "Jobs and banners"
+        gap: 16
 
         StatusCard { title: "Rendering"; state: JobStatus.InProgress; fraction: 0.456 }
         StatusCard { title: "Unpacking the model"; state: JobStatus.InProgressIndefinite; canCancel: true }
@@ -45,25 +64,34 @@ ColumnLayout {
             notification: ({ notificationType: NotificationItem.Error, headline: "Could not delete image",
                 message: "Please try again.", iconImage: "trash.slash" })
         }
-        RouteButton { text: "Images"; current: true }
-        RouteButton { text: "Videos" }
+        DStack {
+            RouteButton { text: "Images"; current: true }
+            RouteButton { text: "Videos" }
+        }
     }
 
-    component Example: Panel {
-        id: example
+    GallerySection {
+        title: "Waiting"
 
-        required property var toast
-
-        width: view.width
-        height: view.height
-        border.width: 1
-        border.color: Theme.line
-
-        ToastView {
-            id: view
-            width: implicitWidth
-            height: implicitHeight
-            toast: example.toast
+        Specimen {
+            name: "Shimmer"
+            Shimmer {
+                width: 200
+                height: 120
+                Rectangle { anchors.fill: parent; radius: Theme.mediumRadius; color: Theme.lightGray }
+            }
+        }
+        Specimen {
+            name: "FullScreenSpinner"
+            FullScreenSpinner { width: 200; height: 120 }
+        }
+        Specimen {
+            name: "EdgeGlow"
+            EdgeGlow { width: 200; height: 120; edgeColor: Theme.success }
+        }
+        Specimen {
+            name: "IndicatorBar"
+            IndicatorBar { width: 200; progress: 0.4 }
         }
     }
 }

@@ -5,10 +5,11 @@ import Tindrel.Ui
 
 ColumnLayout {
     Layout.fillWidth: true
-    spacing: 32
+    spacing: 36
 
     GallerySection {
         title: "Colours"
+        gap: 16
 
         Repeater {
             model: ["background", "surface", "backgroundOn", "backgroundOff", "lightGray", "line", "primary",
@@ -18,18 +19,27 @@ ColumnLayout {
 
             Column {
                 id: swatch
+
                 required property string modelData
-                spacing: 4
+
+                width: 96
+                spacing: 6
 
                 Rectangle {
-                    width: 84
-                    height: 40
+                    width: parent.width
+                    height: 44
                     radius: Theme.smallRadius
                     color: Theme[swatch.modelData]
                     border.width: 1
                     border.color: Theme.line
                 }
-                Label { text: swatch.modelData; type: Type.Caption; color: Theme.secondary }
+                Label {
+                    width: parent.width
+                    text: swatch.modelData
+                    type: Type.Caption
+                    color: Theme.secondary
+                    elide: Text.ElideRight
+                }
             }
         }
     }
@@ -38,29 +48,31 @@ ColumnLayout {
         title: "Text"
 
         Repeater {
-            model: [Type.LargeTitle, Type.Title, Type.Title2, Type.Title3, Type.Headline, Type.Body, Type.Callout,
-                Type.Subheadline, Type.Footnote, Type.Caption, Type.Caption2]
+            model: ["LargeTitle", "Title", "Title2", "Title3", "Headline", "Body", "Callout", "Subheadline",
+                "Footnote", "Caption", "Caption2"]
 
-            Label {
-                required property int modelData
-                text: "Dreams in colour 123"
-                type: modelData
+            Specimen {
+                id: style
+
+                required property string modelData
+
+                name: modelData
+                Label { text: "Dreams in colour 123"; type: Type[style.modelData] }
             }
         }
-        Repeater {
-            model: [Type.Sans, Type.Serif, Type.Monospaced]
-
-            Label {
-                required property int modelData
-                text: "Dreams in colour 123"
-                type: Type.Title3
-                design: modelData
-            }
+        Specimen {
+            name: "Title3, Serif"
+            Label { text: "Dreams in colour 123"; type: Type.Title3; design: Type.Serif }
+        }
+        Specimen {
+            name: "Title3, Monospaced"
+            Label { text: "Dreams in colour 123"; type: Type.Title3; design: Type.Monospaced }
         }
     }
 
     GallerySection {
         title: "Symbols"
+        gap: 18
 
         Repeater {
             model: ["magnifyingglass", "chevron.left", "chevron.right", "xmark", "checkmark.circle", "trash",

@@ -42,6 +42,7 @@ Button {
                 visible: text !== ""
                 text: view.notification.headline
                 type: Type.Headline
+                weight: Font.Normal
                 wrapMode: Text.Wrap
                 Layout.fillWidth: true
             }

@@ -1,0 +1,28 @@
+import QtQuick
+
+// Scrolls to whatever the keyboard reaches: Flickable { id: page; FollowFocus { flickable: page } … }
+Item {
+    id: follower
+
+    required property Flickable flickable
+    readonly property Item focused: Window.activeFocusItem
+    readonly property real margin: 24
+
+    function isWithin(item: Item): bool {
+        while (item && item !== flickable.contentItem)
+            item = item.parent;
+        return item !== null;
+    }
+
+    onFocusedChanged: {
+        const reason = focused?.focusReason ?? Qt.TabFocusReason; // only controls know theirs // qmllint disable
+        const byKey = reason === Qt.TabFocusReason || reason === Qt.BacktabFocusReason;
+        if (!byKey || !isWithin(focused))
+            return;
+        const top = focused.mapToItem(flickable.contentItem, 0, 0).y - margin;
+        const bottom = top + focused.height + 2 * margin;
+        const end = Math.max(0, flickable.contentHeight - flickable.height);
+        const place = Math.min(top, Math.max(flickable.contentY, bottom - flickable.height));
+        flickable.contentY = Math.max(0, Math.min(place, end));
+    }
+}
