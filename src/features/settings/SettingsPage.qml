@@ -93,6 +93,12 @@ ColumnLayout {
             onClicked: SettingsActions.deleteAccount()
         }
     }
+    Loader {
+        active: SettingsActions.debugBuild
+        visible: active
+        sourceComponent: DeveloperSection {}
+        Layout.fillWidth: true
+    }
     Credits {
         Layout.fillWidth: true
     }

@@ -79,6 +79,15 @@ QCoro::Task<> SettingsActions::askToDeleteAccount()
                                   "Your account was deleted.", "person.crop.circle.badge.xmark"});
 }
 
+bool SettingsActions::isDebugBuild()
+{
+#ifdef NDEBUG
+    return false;
+#else
+    return true;
+#endif
+}
+
 QString SettingsActions::versionText() const
 {
     const QString version = QCoreApplication::applicationVersion();

@@ -23,6 +23,7 @@ class SettingsActions : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(QString versionText READ versionText CONSTANT)
+    Q_PROPERTY(bool debugBuild READ isDebugBuild CONSTANT)
 
 public:
     SettingsActions(Network &network, Router &router, Presenter &presenter, LocalContent &content,
@@ -34,6 +35,7 @@ public:
     Q_INVOKABLE void deleteAccount() { m_deleteAccount.trigger(); }
 
     QString versionText() const;
+    static bool isDebugBuild();
 
 private:
     QCoro::Task<> askToClearCache();
