@@ -6,7 +6,7 @@ Item {
     id: top
 
     required property bool shown
-    required property Component content
+    required property string view // a file beside this one, read when it is first shown
     property string name // what a click beside it does
     property bool usable: true
     property bool dimmed: false
@@ -38,7 +38,7 @@ Item {
         anchors.verticalCenterOffset: (PageMargins.top - PageMargins.bottom) / 2 // between the bars
         active: top.visible
         focus: top.shown
-        sourceComponent: top.content
+        source: Qt.resolvedUrl(top.view + ".qml")
         scale: top.shown ? 1 : 0.96
 
         Behavior on scale { NumberMotion { curve: Motion.smooth } }

@@ -15,7 +15,7 @@ Item {
         name: qsTr("Close panel")
         usable: !Presenter.covered && !Presenter.paletteOpen
         onClickedOutside: Presenter.closeStudio()
-        content: StudioPanel {}
+        view: "StudioPanel"
     }
     JobList {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -26,10 +26,15 @@ Item {
         name: qsTr("Close command palette")
         usable: !Presenter.covered
         onClickedOutside: Presenter.paletteOpen = false
-        content: CommandPanel {}
+        view: "CommandPanel"
     }
-    SheetLayer {
-        anchors.fill: parent
+    Layer {
+        shown: Presenter.sheetShown
+        dimmed: true
+        name: Presenter.sheetDismissable ? qsTr("Close form") : ""
+        usable: !Presenter.overlayShown && !Presenter.questionWaits
+        onClickedOutside: if (Presenter.sheetDismissable) Presenter.closeSheet()
+        view: "SheetPanel"
     }
     OverlayLayer {
         anchors.fill: parent
@@ -37,12 +42,16 @@ Item {
     NotificationLayer {
         anchors.fill: parent
     }
-    ToastLayer {
-        anchors.fill: parent
+    Layer {
+        shown: Presenter.toastShown
+        dimmed: Presenter.questionWaits
+        name: qsTr("Close message")
+        onClickedOutside: Presenter.dismissToast()
+        view: "ToastPanel"
     }
     Layer {
         shown: JobBoard.uploading
         dimmed: true
-        content: UploadPanel { jobs: JobBoard }
+        view: "RunningUploads"
     }
 }

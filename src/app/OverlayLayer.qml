@@ -9,6 +9,14 @@ Item {
     readonly property bool shown: Presenter.overlayShown
     readonly property int mode: Presenter.overlay.mode
 
+    // Files of their own: the web engine and the players are loaded with the first of each.
+    readonly property var views: ({
+        [Overlay.Website]: "WebsiteOverlay.qml",
+        [Overlay.Pdf]: "DocumentOverlay.qml",
+        [Overlay.PdfImage]: "DocumentOverlay.qml",
+        [Overlay.Video]: "VideoOverlay.qml"
+    })
+
     opacity: shown ? 1 : 0
     visible: opacity > 0
     enabled: shown && !Presenter.questionWaits
@@ -28,33 +36,7 @@ Item {
         anchors.fill: parent
         active: overlays.visible
         focus: overlays.shown
-        sourceComponent: overlays.mode === Overlay.Website ? website
-                         : overlays.mode === Overlay.Video ? video : document
-    }
-
-    Component {
-        id: website
-
-        WebView {
-            url: Presenter.overlay.url
-            onClosed: Presenter.closeOverlay()
-        }
-    }
-    Component {
-        id: document
-
-        PdfView {
-            url: Presenter.overlay.url
-            image: Presenter.overlay.image
-            continuous: Presenter.overlay.mode === Overlay.Pdf
-        }
-    }
-    Component {
-        id: video
-
-        PlayerView {
-            videoURL: Presenter.overlay.url
-        }
+        source: overlays.views[overlays.mode] ?? ""
     }
 
     Button {

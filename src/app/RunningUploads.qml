@@ -1,0 +1,7 @@
+import QtQuick
+import Tindrel.Services
+import Tindrel.Ui
+
+UploadPanel {
+    jobs: JobBoard
+}

@@ -1,0 +1,21 @@
+import QtQuick
+import Tindrel.App
+import Tindrel.Services
+import Tindrel.Ui
+
+// The ground of a form, which says how large it wants to be.
+FloatingPanel {
+    width: form.item?.implicitWidth ?? 0
+    height: Math.min(form.item?.implicitHeight ?? 0, Window.height - PageMargins.top - PageMargins.bottom)
+    color: Theme.surface
+    layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
+    layer.effect: Rounded { radius: Theme.mediumRadius } // also around documents
+
+    Loader {
+        id: form
+
+        anchors.fill: parent
+        focus: true
+        source: Pages.view("sheet/" + Presenter.sheet.name)
+    }
+}
