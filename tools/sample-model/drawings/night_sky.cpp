@@ -381,50 +381,68 @@ private:
 
     Colour planet(Point p, Colour colour) const
     {
+        constexpr float radius = 0.2F;
+        const Point local = relative(p, {0.03F, 0.5F}, radius);
+        const float away = std::hypot(local.x, local.y);
+        // Its axis leans: across the ring's plane, and along the axis.
+        const Point turned{local.x * 0.94F + local.y * 0.34F, local.y * 0.94F - local.x * 0.34F};
+        const auto ring = ringOf(turned);
+        colour = nebula(p, colour);
+        if (turned.y < 0) { // the far half
+            const bool isShaded = turned.x > 0.1F && away < 2 && std::abs(turned.y) < 0.55F;
+            colour = mix(colour, ring.colour * (isShaded ? 0.45F : 0.9F), 0.9F * ring.cover);
+        }
+        colour += hex(0xF8B8A0) * (0.2F * std::exp(-std::max(away - 1, 0.0F) * 9));
+        const float depth = std::sqrt(std::max(0.0F, 1 - away * away));
+        const float lit = clamp01(0.18F + 0.95F * (-0.62F * local.x - 0.5F * local.y + 0.6F * depth));
+        colour = mix(colour, globe(turned) * lit, inside((away - 1) * radius, m_pixel * 1.5F));
+        if (turned.y >= 0) {
+            colour = mix(colour, ring.colour, 0.92F * ring.cover);
+        }
+        return moonlet(p, colour);
+    }
+
+    Colour nebula(Point p, Colour colour) const
+    {
         const float warm = gas(p, 2.2F, 5);
         const float cold = gas({p.x + 4, p.y}, 2.6F, 9);
         colour += hex(m_scene.glowA) * (0.75F * std::pow(warm, 3.2F));
         colour += hex(m_scene.glowB) * (0.75F * std::pow(cold, 3.2F));
-        colour += hex(0xFFD8B0) * (0.6F * std::pow(warm * cold, 4.0F) * 3);
-        colour += dust(p, warm * cold * 1.5F, 5);
-        const Point middle{0.03F, 0.5F};
-        constexpr float radius = 0.2F;
-        const Point local = relative(p, middle, radius);
-        // The ring's plane is tilted: flat across, slanted down to the right.
-        const float across = local.x * 0.94F + local.y * 0.34F;
-        const float down = (local.y * 0.94F - local.x * 0.34F) / 0.3F;
-        const float ring = std::hypot(across, down);
-        const float away = std::hypot(local.x, local.y);
-        const float bands = 0.6F + 0.4F * noise(ring * 17, 0, 3) + 0.25F * noise(ring * 47, 0, 4);
-        const float gapOfRing = 1 - 0.85F * std::exp(-std::pow((ring - 1.88F) / 0.035F, 2.0F));
-        float ringCover = smoothstep(1.32F, 1.36F, ring) * smoothstep(2.3F, 2.24F, ring) *
-                          clamp01(bands + 0.25F) * gapOfRing;
-        const Colour ringColour =
-            mix(hex(0xF8DCB0), hex(0xC08CA8), smoothstep(1.4F, 2.3F, ring)) * (0.65F + 0.4F * bands);
-        const bool isBehind = down < 0;
-        const float lit = clamp01(0.18F + 0.95F * (-0.62F * local.x - 0.5F * local.y +
-                                                   0.6F * std::sqrt(std::max(0.0F, 1 - away * away))));
-        const float latitude = local.y * 0.94F - local.x * 0.34F;
-        const float storms = fbm(across * 1.5F + 2 * latitude, latitude * 7, 5, 14);
-        Colour globe = mix(hex(0xF4C898), hex(0xA85C6C),
-                           clamp01(0.5F + 0.9F * noise(0.2F, latitude * 5 + 0.5F * storms, 6)));
-        globe = mix(globe, hex(0xFFF0D8), 0.5F * clamp01(storms * 1.6F));
-        // The ring's shadow falls on the globe.
-        const float shadow = std::exp(-std::pow((latitude - 0.17F + 0.12F * across * across) / 0.06F, 2.0F));
-        globe *= lit * (1 - 0.5F * shadow);
-        if (isBehind) {
-            const bool isShaded = across > 0.1F && away < 2 && std::abs(latitude) < 0.55F;
-            colour = mix(colour, ringColour * (isShaded ? 0.45F : 0.9F), 0.9F * ringCover);
-            ringCover = 0;
-        }
-        colour += hex(0xF8B8A0) * (0.2F * std::exp(-std::max(away - 1, 0.0F) * 9));
-        colour = mix(colour, globe, inside((away - 1) * radius, m_pixel * 1.5F));
-        colour = mix(colour, ringColour, 0.92F * ringCover);
-        // A moon of its own.
-        const Point small = relative(p, {0.32F, 0.2F}, 0.035F);
-        const float smallAway = std::hypot(small.x, small.y);
-        return mix(colour, hex(0xC8D8E8) * clamp01(0.1F - 0.8F * small.x - 0.5F * small.y + 0.2F),
-                   inside((smallAway - 1) * 0.035F, m_pixel * 1.5F));
+        colour += hex(0xFFD8B0) * (1.8F * std::pow(warm * cold, 4.0F));
+        return colour + dust(p, warm * cold * 1.5F, 5);
+    }
+
+    struct Ring {
+        Colour colour;
+        float cover;
+    };
+
+    static Ring ringOf(Point p)
+    {
+        const float away = std::hypot(p.x, p.y / 0.3F);
+        const float bands = 0.6F + 0.4F * noise(away * 17, 0, 3) + 0.25F * noise(away * 47, 0, 4);
+        const float gap = std::exp(-std::pow((away - 1.88F) / 0.035F, 2.0F));
+        const float cover = smoothstep(1.32F, 1.36F, away) * smoothstep(2.3F, 2.24F, away);
+        const Colour colour = mix(hex(0xF8DCB0), hex(0xC08CA8), smoothstep(1.4F, 2.3F, away));
+        return {colour * (0.65F + 0.4F * bands), cover * clamp01(bands + 0.25F) * (1 - 0.85F * gap)};
+    }
+
+    // Bands of clouds, and the ring's shadow on them.
+    static Colour globe(Point p)
+    {
+        const float storms = fbm(p.x * 1.5F + 2 * p.y, p.y * 7, 5, 14);
+        const float band = clamp01(0.5F + 0.9F * noise(0.2F, p.y * 5 + 0.5F * storms, 6));
+        const Colour clouds =
+            mix(mix(hex(0xF4C898), hex(0xA85C6C), band), hex(0xFFF0D8), 0.5F * clamp01(storms * 1.6F));
+        return clouds * (1 - 0.5F * std::exp(-std::pow((p.y - 0.17F + 0.12F * p.x * p.x) / 0.06F, 2.0F)));
+    }
+
+    Colour moonlet(Point p, Colour colour) const
+    {
+        constexpr float radius = 0.035F;
+        const Point local = relative(p, {0.32F, 0.2F}, radius);
+        const Colour face = hex(0xC8D8E8) * clamp01(0.3F - 0.8F * local.x - 0.5F * local.y);
+        return mix(colour, face, inside(disc(local, {}, 1) * radius, m_pixel * 1.5F));
     }
 
     Colour meteors(Point p, Colour colour) const
