@@ -74,7 +74,7 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
     : QObject(parent)
     , m_jobs(jobs)
     , m_images({imageLibraryFolder(), "zdiff"}, imageColumns())
-    , m_videos({videoLibraryFolder(), "vorda"}, videoColumns())
+    , m_videos(videoFolder(), videoColumns())
     , m_model(std::make_shared<ModelInUse>())
     , m_upscaler(std::make_shared<Upscaler>())
 {

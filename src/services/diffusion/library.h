@@ -130,14 +130,20 @@ void Library<Record>::show(QList<Record> items)
 template <typename Record>
 void Library<Record>::save(const Record &record)
 {
-    m_folder.save(record);
-    m_changedMeanwhile = true;
     const std::optional<QUuid> id = record.id;
-    const int row = rowOf(*id);
+    const int row = id ? rowOf(*id) : -1;
+    m_changedMeanwhile = true;
     if (row >= 0) {
+        m_folder.save(record);
         m_items[row] = record;
         emit dataChanged(index(row), index(row));
         return;
+    }
+    try {
+        m_folder.save(record);
+    } catch (...) {
+        m_folder.remove(record); // pictures that nobody would find
+        throw;
     }
     beginInsertRows({}, 0, 0);
     m_items.prepend(record);

@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/task.h"
+#include "records/library_files.h"
 #include "services/diffusion/frame_maker.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/pictures.h"
@@ -71,7 +72,48 @@ bool deservesPreview(int frameCount)
     return frameCount < 5 || frameCount % 10 == 0;
 }
 
+void lookAround(QList<GenerationPrompt> &prompts)
+{
+    for (GenerationPrompt &prompt : prompts)
+        prompt.promptSet.prompt.prepend(spherePrompt);
+}
+
+void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, Upscaler &upscaler,
+                  Job &job, const ShowFrame &show, RenderedFrames &frames)
+{
+    job.setTitle("Generating");
+    FrameMaker maker(pipeline, run);
+    const int frameCount = int(run.keyframes.size());
+    while (frames.count() < frameCount) {
+        const std::optional<QImage> frame = maker.next(reportFrame(job, frames.count(), frameCount));
+        if (!frame)
+            throw Cancelled();
+        frames.add(upscaler.upscale(*frame));
+        show(*frame, deservesPreview(frames.count()) ? frames.preview() : QString());
+    }
+}
+
+// The video and its pictures, all of them or none.
+void store(const RenderedFrames &frames, GeneratedVideo::Micro &record)
+{
+    const QString film = *record.videoFile();
+    try {
+        frames.writeFilm(film);
+        writeThumbnail(*record.thumbnailFile(), frames.first());
+        writeThumbnail(*record.initThumbnailFile(), frames.first());
+        record.durationSeconds = factsOfVideo(film).seconds;
+    } catch (...) {
+        videoFolder().remove(record);
+        throw;
+    }
+}
+
 } // namespace
+
+RecordFolder<GeneratedVideo::Micro> videoFolder()
+{
+    return {videoLibraryFolder(), "vorda"};
+}
 
 void VideoRun::check() const
 {
@@ -98,32 +140,16 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
     if (&pipeline.kind() != &compute::xlKind)
         throw Error(displayNameOf(run.model) + " can't render videos. Choose a Strovian 3.0 model.");
 
-    GeneratedVideo::Micro record = recordOf(run);
-    if (run.is360) {
-        for (GenerationPrompt &prompt : run.parameters.prompts)
-            prompt.promptSet.prompt.prepend(spherePrompt);
-    }
     QElapsedTimer time;
     time.start();
+    GeneratedVideo::Micro record = recordOf(request);
+    if (run.is360)
+        lookAround(run.parameters.prompts);
     if (run.startImage.isNull() && run.enableControl)
         run.startImage = madeStartImage(pipeline, run, job);
-    job.setTitle("Generating");
-    FrameMaker maker(pipeline, run);
     RenderedFrames frames(run.fps);
-    const int frameCount = int(run.keyframes.size());
-    while (frames.count() < frameCount) {
-        const std::optional<QImage> frame = maker.next(reportFrame(job, frames.count(), frameCount));
-        if (!frame)
-            throw Cancelled();
-        frames.add(upscaler.upscale(*frame));
-        show(*frame, deservesPreview(frames.count()) ? frames.preview() : QString());
-    }
-
-    const QString film = *record.videoFile();
-    frames.writeFilm(film);
-    writeThumbnail(*record.thumbnailFile(), frames.first());
-    writeThumbnail(*record.initThumbnailFile(), frames.first());
-    record.durationSeconds = factsOfVideo(film).seconds;
+    renderFrames(pipeline, run, upscaler, job, show, frames);
+    store(frames, record);
     record.generationTimeSeconds = float(time.elapsed()) / 1000;
     return record;
 }

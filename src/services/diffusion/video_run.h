@@ -4,6 +4,7 @@
 #include "services/diffusion/run_settings.h"
 #include "services/diffusion/upscaler.h"
 #include "services/job_board.h"
+#include "store/record_folder.h"
 
 #include <functional>
 
@@ -22,6 +23,8 @@ struct VideoRun : RunSettings {
 
     void check() const; // throws an Error that says what can't be
 };
+
+RecordFolder<GeneratedVideo::Micro> videoFolder();
 
 // What is to be seen while a video is rendered: its newest frame and, now and then, a film of all so far.
 using ShowFrame = std::function<void(const QImage &frame, const QString &film)>;
