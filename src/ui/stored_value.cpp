@@ -6,6 +6,37 @@
 
 namespace tindrel
 {
+namespace
+{
+
+QVariant fieldOf(const QVariant &record, const QStringList &way)
+{
+    if (way.isEmpty())
+        return record;
+    const QVariant field = record.typeId() == QMetaType::QVariantList
+                               ? record.toList().value(way.first().toInt())
+                               : record.toMap().value(way.first());
+    return fieldOf(field, way.mid(1));
+}
+
+QVariant withField(const QVariant &record, const QStringList &way, const QVariant &value)
+{
+    if (way.isEmpty())
+        return value;
+    const QVariant field = withField(fieldOf(record, way.mid(0, 1)), way.mid(1), value);
+    if (record.typeId() == QMetaType::QVariantList) {
+        QVariantList list = record.toList();
+        const int place = way.first().toInt();
+        if (place >= 0 && place < list.size())
+            list[place] = field;
+        return list;
+    }
+    QVariantMap map = record.toMap();
+    map.insert(way.first(), field);
+    return map;
+}
+
+} // namespace
 
 StoredValue::StoredValue(QObject *parent) : QObject(parent)
 {
@@ -26,19 +57,33 @@ void StoredValue::setKey(const QString &key)
     emit valueChanged();
 }
 
-QVariant StoredValue::value() const
+void StoredValue::setField(const QString &field)
+{
+    if (field == this->field())
+        return;
+    m_field = field.split('.', Qt::SkipEmptyParts);
+    emit keyChanged();
+    emit valueChanged();
+}
+
+QVariant StoredValue::whole() const
 {
     const SettingInfo *setting = findSetting(m_key);
     const QJsonValue stored = SettingsStore::standard().value(m_key);
     const bool readable = setting && !stored.isUndefined() && setting->accepts(stored);
-    return readable ? stored.toVariant() : defaultValue();
+    return readable ? stored.toVariant() : setting ? setting->defaultValue.toVariant() : QVariant();
+}
+
+QVariant StoredValue::value() const
+{
+    return fieldOf(whole(), m_field);
 }
 
 void StoredValue::setValue(const QVariant &value)
 {
     const SettingInfo *setting = findSetting(m_key);
     const QVariant plain = value.canConvert<QJSValue>() ? value.value<QJSValue>().toVariant() : value;
-    const QJsonValue json = QJsonValue::fromVariant(plain);
+    const QJsonValue json = QJsonValue::fromVariant(withField(whole(), m_field, plain));
     if (setting && setting->accepts(json))
         SettingsStore::standard().setValue(m_key, json);
     else
@@ -48,7 +93,7 @@ void StoredValue::setValue(const QVariant &value)
 QVariant StoredValue::defaultValue() const
 {
     const SettingInfo *setting = findSetting(m_key);
-    return setting ? setting->defaultValue.toVariant() : QVariant();
+    return setting ? fieldOf(setting->defaultValue.toVariant(), m_field) : QVariant();
 }
 
 double StoredValue::lowest() const
@@ -65,7 +110,10 @@ double StoredValue::highest() const
 
 void StoredValue::reset()
 {
-    SettingsStore::standard().setValue(m_key, QJsonValue(QJsonValue::Undefined));
+    if (m_field.isEmpty())
+        SettingsStore::standard().setValue(m_key, QJsonValue(QJsonValue::Undefined));
+    else
+        setValue(defaultValue());
 }
 
 } // namespace tindrel

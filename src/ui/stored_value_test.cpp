@@ -25,4 +25,35 @@ TEST(StoredValue, FollowsItsSettingAndRefusesWhatItCannotHold)
     EXPECT_EQ(frames.value(), 48);
 }
 
+namespace
+{
+struct Camera {
+    QList<double> offset{0, 0};
+    std::optional<double> rotation;
+    bool operator==(const Camera &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(Camera, (), (offset, rotation))
+const Setting<Camera> camera{"test_camera"};
+} // namespace
+
+TEST(StoredValue, ReachesAFieldOfARecord)
+{
+    tests::QmlView view(R"(Item {
+        property alias up: up.value
+        property alias rotation: rotation.value
+        function reset() { rotation.reset(); }
+        StoredValue { id: up; key: "test_camera"; field: "offset.1" }
+        StoredValue { id: rotation; key: "test_camera"; field: "rotation" }
+    })");
+    EXPECT_EQ(view.value("up"), 0);
+    EXPECT_FALSE(view.value("rotation").isValid());
+    view.rootObject()->setProperty("up", 12.5);
+    view.rootObject()->setProperty("rotation", 90);
+    EXPECT_EQ(camera.value(), (Camera{{0, 12.5}, 90}));
+    view.rootObject()->setProperty("up", "high");
+    EXPECT_EQ(camera.value().offset[1], 12.5);
+    QMetaObject::invokeMethod(view.rootObject(), "reset");
+    EXPECT_EQ(camera.value(), (Camera{{0, 12.5}, {}}));
+}
+
 } // namespace tindrel
