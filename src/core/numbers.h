@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cmath>
+#include <limits>
+#include <optional>
+
 namespace tindrel
 {
 
@@ -18,6 +22,14 @@ constexpr double remapped(double value, double fromMinimum, double fromMaximum, 
                           double toMaximum)
 {
     return lerp(toMinimum, toMaximum, inverseLerp(fromMinimum, fromMaximum, value));
+}
+
+// A typed number as a count: 30.9 is 30. None when it is not finite, or larger than counts can be.
+inline std::optional<int> wholeNumber(double value)
+{
+    if (!std::isfinite(value) || std::abs(value) > double(std::numeric_limits<int>::max()))
+        return std::nullopt;
+    return int(value);
 }
 
 } // namespace tindrel

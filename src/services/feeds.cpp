@@ -17,6 +17,7 @@ QList<typename PagedList<T>::Column> withAuthor(QList<typename PagedList<T>::Col
 {
     return columns +
            QList<typename PagedList<T>::Column>{
+               {"record", [](const T &item) { return QVariant::fromValue(item); }},
                {"remoteID", [](const T &item) { return item.id() ? idText(*item.id()) : QString(); }},
                {"userID", [](const T &item) { return item.user.id ? idText(*item.user.id) : QString(); }},
                {"username", [](const T &item) { return item.user.username.value_or(QString()); }},

@@ -2,6 +2,7 @@
 
 #include <QAbstractListModel>
 #include <QPointer>
+#include <QtQml/qqmlregistration.h>
 #include <optional>
 #include <stop_token>
 
@@ -11,6 +12,7 @@ namespace tindrel
 // The five shapes from which every long-running job is drawn.
 struct JobStatus {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(State state MEMBER state)
     Q_PROPERTY(double fraction MEMBER fraction)
     Q_PROPERTY(QString text MEMBER text)

@@ -114,11 +114,13 @@ struct FileRequest {
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QStringList nameFilters MEMBER nameFilters)
     Q_PROPERTY(bool folder MEMBER folder)
+    Q_PROPERTY(QString newName MEMBER newName)
 
 public:
     QString title;
     QStringList nameFilters = {}; // "Images (*.png *.jpg)"
     bool folder = false;          // a folder is chosen, not a file
+    QString newName = {};         // a place for a new file, with this name proposed
 };
 
 } // namespace tindrel

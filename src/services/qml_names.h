@@ -67,3 +67,15 @@ enum State {
 };
 Q_ENUM_NS(State)
 } // namespace tindrel::job_names
+
+namespace tindrel
+{
+
+// Pictures in memory pass through QML as they are.
+struct ImageInQml {
+    Q_GADGET
+    QML_FOREIGN(QImage)
+    QML_ANONYMOUS
+};
+
+} // namespace tindrel

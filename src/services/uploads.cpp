@@ -111,6 +111,7 @@ QCoro::Task<QString> Uploads::store(Upload upload, std::shared_ptr<Job> job)
     auto registration = m_client.request<Media::Personal>(Request::post("/v1/media").with(description));
     const Media::Personal media = co_await alive(this, std::move(registration));
     const QUrl address = requireWebAddress(media.putUploadRequestURL.value_or(""));
+    requireWebAddress(media.global.mediaURL); // what nobody can fetch need not be sent
 
     auto transfer = inBackground(
         [upload, job, address] {

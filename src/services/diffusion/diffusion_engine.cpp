@@ -22,6 +22,7 @@ QList<ImageLibrary::Column> imageColumns()
 {
     using Image = GeneratedImage;
     return {{"recordID", [](const Image &image) { return image.id; }},
+            {"record", [](const Image &image) { return QVariant::fromValue(image); }},
             {"pictureURL", [](const Image &image) { return fileUrl(image.imageFile()); }},
             {"prompt", [](const Image &image) { return image.prompt; }},
             {"createdDate", [](const Image &image) { return image.createdDate; }},
@@ -36,6 +37,7 @@ QList<VideoLibrary::Column> videoColumns()
         return video.prompts.isEmpty() ? QString() : video.prompts.first().prompt;
     };
     return {{"recordID", [](const Video &video) { return video.id.value_or(QUuid()); }},
+            {"record", [](const Video &video) { return QVariant::fromValue(video); }},
             {"videoURL", [](const Video &video) { return fileUrl(video.videoFile()); }},
             {"pictureURL", [](const Video &video) { return fileUrl(video.thumbnailFile()); }},
             {"prompt", firstPrompt},

@@ -1,0 +1,243 @@
+#include "services/creations/creations.h"
+
+#include "services/diffusion/image_run.h"
+#include "services/presenter.h"
+#include "store/images/picture_file.h"
+
+namespace tindrel
+{
+namespace
+{
+
+// The fields that say where a record is on the feed.
+void copyPublication(const GeneratedImage &from, GeneratedImage &to)
+{
+    to.remoteImageURL = from.remoteImageURL;
+    to.remoteID = from.remoteID;
+}
+
+void copyPublication(const GeneratedVideo::Micro &from, GeneratedVideo::Micro &to)
+{
+    to.hlsURL = from.hlsURL;
+    to.thumbnailURL = from.thumbnailURL;
+    to.initThumbnailURL = from.initThumbnailURL;
+    to.remoteID = from.remoteID;
+}
+
+void clearPublication(GeneratedImage &image)
+{
+    image.remoteImageURL.reset();
+    image.remoteID.reset();
+}
+
+void clearPublication(GeneratedVideo::Micro &video)
+{
+    video.hlsURL.reset();
+    video.remoteID.reset();
+}
+
+QString nounOf(const GeneratedImage &)
+{
+    return "image";
+}
+
+QString nounOf(const GeneratedVideo::Micro &)
+{
+    return "video";
+}
+
+NotificationItem deletionOf(const GeneratedImage &)
+{
+    return {NotificationItem::success, "Image was deleted.", {}, "trash"};
+}
+
+NotificationItem deletionOf(const GeneratedVideo::Micro &)
+{
+    return {NotificationItem::success, "Success", "Video was deleted.", "trash"};
+}
+
+QUuid idOf(const GeneratedImage &image)
+{
+    return image.id;
+}
+
+QUuid idOf(const GeneratedVideo::Micro &video)
+{
+    return video.id.value_or(video.remoteID.value_or(QUuid()));
+}
+
+// Changes what the library holds now, which may be newer than the record that a run began with.
+template <typename Record, typename Change>
+void update(Library<Record> &library, const Record &record, Change change)
+{
+    const Record *stored = library.find(idOf(record));
+    if (!stored)
+        return;
+    Record changed = *stored;
+    change(changed);
+    library.save(changed);
+}
+
+QCoro::Task<QImage> read(const GeneratedImage &image)
+{
+    return inBackground([file = image.imageFile()] { return images::readPicture(file); });
+}
+
+} // namespace
+
+Creations::Creations(RequestClient &client, Uploads &uploads, DiffusionEngine &engine, Presenter &presenter,
+                     QObject *parent)
+    : QObject(parent)
+    , m_dream(client, uploads)
+    , m_escape(client, uploads)
+    , m_engine(engine)
+    , m_presenter(presenter)
+{
+}
+
+void Creations::run(const QUuid &id, const QString &failure, const Flow &flow)
+{
+    if (m_running.contains(id))
+        return;
+    m_running.insert(id);
+    emit changed();
+    launch(follow(id, failure, flow), "work on a creation");
+}
+
+QCoro::Task<> Creations::follow(QUuid id, QString failure, Flow flow)
+{
+    const QPointer<Creations> self(this);
+    QString error;
+    try {
+        co_await flow();
+    } catch (const Cancelled &) {
+    } catch (const Error &problem) {
+        error = problem.message();
+    }
+    if (!self)
+        co_return;
+    m_running.remove(id);
+    emit changed();
+    if (!error.isEmpty() && !failure.isEmpty())
+        m_presenter.showNotification({NotificationItem::error, failure, error});
+}
+
+template <typename Record>
+void Creations::publish(const Record &record)
+{
+    run(idOf(record), "Could not publish " + nounOf(record),
+        [this, record] { return publishRecord<Record>(record); });
+}
+
+template <typename Record>
+QCoro::Task<> Creations::publishRecord(Record record)
+{
+    const Record sent = co_await alive(this, send(record));
+    update(libraryOf(record), record, [&](Record &stored) { copyPublication(sent, stored); });
+    emit published();
+}
+
+QCoro::Task<GeneratedImage> Creations::send(GeneratedImage image)
+{
+    if (canEnlarge(image))
+        co_await alive(this, enlarge(image));
+    const UserGeneratedImage sent = co_await alive(this, m_dream.uploadGeneratedImage(image));
+    co_return sent.generatedImage;
+}
+
+QCoro::Task<GeneratedVideo::Micro> Creations::send(GeneratedVideo::Micro video)
+{
+    const GeneratedVideo::Global sent = co_await alive(this, m_escape.publish(video));
+    co_return sent.generatedVideo;
+}
+
+template <typename Record>
+void Creations::withdraw(const Record &record)
+{
+    run(idOf(record), "Could not remove " + nounOf(record) + " from the public feed",
+        [this, record] { return withdrawRecord<Record>(record); });
+}
+
+template <typename Record>
+QCoro::Task<> Creations::withdrawRecord(Record record)
+{
+    co_await alive(this, takeBack(record));
+    m_withdrawn.insert(*record.remoteID);
+    update(libraryOf(record), record, [](Record &stored) { clearPublication(stored); });
+}
+
+template <typename Record>
+void Creations::remove(const Record &record)
+{
+    run(idOf(record), "Could not delete " + nounOf(record),
+        [this, record] { return removeRecord<Record>(record); });
+}
+
+template <typename Record>
+QCoro::Task<> Creations::removeRecord(Record record)
+{
+    if (record.remoteID)
+        co_await alive(this, withdrawRecord<Record>(record));
+    try {
+        libraryOf(record).remove(idOf(record));
+    } catch (const Error &error) {
+        qCWarning(lcRecords).noquote() << error.message();
+        throw Error("Please try again.");
+    }
+    m_presenter.showNotification(deletionOf(record));
+}
+
+bool Creations::canEnlarge(const GeneratedImage &image) const
+{
+    return image.upscaled == false && m_engine.canUpscale();
+}
+
+QCoro::Task<QImage> Creations::enlarge(GeneratedImage image)
+{
+    const QImage picture = co_await alive(this, read(image));
+    const QList<QImage> one{picture};
+    const QList<QImage> larger = co_await alive(this, m_engine.upscale(one));
+    const QImage result = larger.value(0, picture);
+    auto writing = inBackground([image, result] { writePicture(image, result); });
+    co_await alive(this, std::move(writing));
+    update(*m_engine.images(), image, [](GeneratedImage &stored) { stored.upscaled = true; });
+    co_return result;
+}
+
+void Creations::showFullSize(const GeneratedImage &image)
+{
+    launch(show(image), "full size picture");
+}
+
+QCoro::Task<> Creations::show(GeneratedImage image)
+{
+    const QImage picture = co_await alive(this, read(image));
+    m_presenter.showPicture(picture);
+    if (canEnlarge(image))
+        run(image.id, {}, [this, image, picture] { return replaceShown(image, picture); });
+}
+
+// The job board tells what goes wrong here; the smaller picture is still a picture.
+QCoro::Task<> Creations::replaceShown(GeneratedImage image, QImage shown)
+{
+    const QImage larger = co_await alive(this, enlarge(image));
+    if (m_presenter.overlayShown() && m_presenter.overlay().image == shown)
+        m_presenter.showPicture(larger);
+}
+
+template <typename Record>
+bool Creations::isWorkingOn(const Record &record) const
+{
+    return m_running.contains(idOf(record));
+}
+
+template bool Creations::isWorkingOn(const GeneratedImage &) const;
+template bool Creations::isWorkingOn(const GeneratedVideo::Micro &) const;
+template void Creations::publish(const GeneratedImage &);
+template void Creations::publish(const GeneratedVideo::Micro &);
+template void Creations::withdraw(const GeneratedImage &);
+template void Creations::withdraw(const GeneratedVideo::Micro &);
+template void Creations::remove(const GeneratedImage &);
+template void Creations::remove(const GeneratedVideo::Micro &);
+
+} // namespace tindrel

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "records/generated_video.h"
+#include "services/uploads.h"
+
+namespace tindrel
+{
+
+// The service's generated videos.
+class Escape : public QObject
+{
+    Q_OBJECT
+
+public:
+    Escape(RequestClient &client, Uploads &uploads) : m_client(client), m_uploads(uploads) {}
+
+    // Publishes a video of the library: the video and its previews go up first, then its record. Both throw
+    // an Error.
+    QCoro::Task<GeneratedVideo::Global> publish(GeneratedVideo::Micro video);
+    QCoro::Task<> remove(GeneratedVideo::Micro video);
+
+private:
+    RequestClient &m_client;
+    Uploads &m_uploads;
+};
+
+} // namespace tindrel
