@@ -39,4 +39,5 @@ Window {
     }
 
     WindowKeys {}
+    FilePanel {}
 }

@@ -29,6 +29,7 @@ Application::Application()
     provide(m_engine, &content);
     provide(m_engine, &pages);
     provide(m_engine, &palette);
+    studio.provideTo(m_engine);
 }
 
 QQuickWindow *Application::open()

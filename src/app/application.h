@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/studio/studio.h"
 #include "services/command_palette.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
@@ -39,6 +40,7 @@ public:
     Search search{network.client, router};
     LocalContent content{jobs, presenter};
     DiffusionEngine diffusion{jobs};
+    Studio studio{network, uploads, downloads, feeds, diffusion, presenter, router};
     Pages pages;
     CommandPalette palette;
     DesktopAppearance appearance;

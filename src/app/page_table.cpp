@@ -11,9 +11,14 @@ void addPages(Pages &pages)
     pages.add("onboard", "Tindrel.App", "OnboardPage");
     pages.add("auth", "Tindrel.Account", "SignInPage");
     pages.add("explore/explore", "Tindrel.App", "ExplorePage");
+    pages.add("explore/image", "Tindrel.Studio", "DreamImageFeedView");
+    pages.add("explore/video", "Tindrel.Studio", "EscapeVideoFeedView");
+    pages.add("generate", "Tindrel.Studio", "TindrelImageStudioView");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");
+    pages.add("studio/aiSettings", "Tindrel.Studio", "AISettingsView");
+    pages.add("studio/droste", "Tindrel.Studio", "DrosteStudioView");
     pages.add("studio/settings", "Tindrel.Settings", "SettingsPage");
 
     pages.add("sheet/setupUsername", "Tindrel.Account", "UsernameSheet");

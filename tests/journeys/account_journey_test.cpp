@@ -41,7 +41,7 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     click("Accept");
     look("3-registration-complete");
     click("Create Account");
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
     look("4-home");
 
     press(Qt::Key_2, control);
@@ -49,7 +49,7 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     EXPECT_TRUE(reaches("generate/image"));
     look("5-plugged-in");
     press(Qt::Key_1, control);
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
 
     press(Qt::Key_Comma, control);
     EXPECT_TRUE(shows("Log Out"));
@@ -83,23 +83,23 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     EXPECT_TRUE(hides("Log Out"));
     press(Qt::Key_Escape); // back to where Explore was opened from
     press(Qt::Key_Escape);
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
     press(Qt::Key_Escape);
-    EXPECT_EQ(app->router.path(), "explore/explore");
+    EXPECT_EQ(app->router.path(), "explore/video");
 
     quit();
     start();
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
     quit();
     service.service.inject("**", {.cutOff = true});
     start();
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
     look("10-without-service");
     quit();
 
     service.service.clearFaults();
     start();
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
     press(Qt::Key_Comma, control);
     click("Delete Account");
     ASSERT_TRUE(shows("Confirm"));
@@ -142,7 +142,7 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     look("22-code");
     press(Qt::Key_Return);
 
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
     look("23-username");
     ASSERT_TRUE(reads("Let's Set Up Your Username"));
     press(Qt::Key_Escape);

@@ -29,7 +29,7 @@ void Journey::signIn()
     ASSERT_TRUE(reaches("auth/login"));
     type(service::samplePassword);
     press(Qt::Key_Return);
-    ASSERT_TRUE(reaches("explore/explore"));
+    ASSERT_TRUE(reaches("explore/video"));
 }
 
 void Journey::fill(const QString &field, const QString &text)

@@ -59,10 +59,23 @@ void click(QQuickWindow &window, const QString &name)
         click(*item);
 }
 
+// Where a person would point, once the item has come to rest.
+static QPoint placeOf(const QQuickItem &item)
+{
+    const auto centre = [&] { return item.mapToScene({item.width() / 2, item.height() / 2}).toPoint(); };
+    QPoint place = centre();
+    (void)QTest::qWaitFor(
+        [&] {
+            const QPoint before = std::exchange(place, centre());
+            return place == before && QRect({}, item.window()->size()).contains(place);
+        },
+        2000);
+    return place;
+}
+
 void click(QQuickItem &item)
 {
-    const QPointF centre = item.mapToScene({item.width() / 2, item.height() / 2});
-    QTest::mouseClick(item.window(), Qt::LeftButton, {}, centre.toPoint());
+    QTest::mouseClick(item.window(), Qt::LeftButton, {}, placeOf(item));
 }
 
 void type(QQuickWindow &window, const QString &text)

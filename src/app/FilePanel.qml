@@ -1,0 +1,33 @@
+import QtQuick
+import QtQuick.Dialogs
+import Tindrel.Services
+
+// The system's panel for files and folders, for whoever asks the presenter for one.
+Item {
+    FileDialog {
+        id: files
+
+        onAccepted: Presenter.answerFileRequest(selectedFiles)
+        onRejected: Presenter.answerFileRequest([])
+    }
+    FolderDialog {
+        id: folders
+
+        onAccepted: Presenter.answerFileRequest([selectedFolder])
+        onRejected: Presenter.answerFileRequest([])
+    }
+    Connections {
+        target: Presenter
+
+        function onFileRequested(request) {
+            const panel = request.folder ? folders : files;
+            panel.title = request.title;
+            if (!request.folder) {
+                files.nameFilters = request.nameFilters;
+                files.fileMode = request.newName === "" ? FileDialog.OpenFile : FileDialog.SaveFile;
+                files.selectedFile = request.newName === "" ? "" : files.currentFolder + "/" + request.newName;
+            }
+            panel.open();
+        }
+    }
+}

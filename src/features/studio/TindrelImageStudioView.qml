@@ -1,0 +1,94 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Tindrel.Services
+import Tindrel.Studio
+import Tindrel.Ui
+
+// Where pictures and videos are made: what there is already, and above it the panel that makes more.
+FocusScope {
+    id: page
+
+    focus: true
+
+    readonly property bool ofVideos: PromptPanel.isVideoRoute
+    readonly property var imageSize: DiffusionEngine.imageSize
+
+    Component.onCompleted: {
+        Studio.load();
+        panel.forceActiveFocus(); // whoever comes here can type at once
+    }
+
+    ResultGrid {
+        id: pictureGrid
+
+        ofLibrary: true
+        visible: !page.ofVideos
+        model: visible ? Studio.images : null
+        narrowest: Math.min(page.imageSize.width * 0.75, 384)
+        widest: page.imageSize.width
+        aspect: page.imageSize.height / page.imageSize.width
+        bottomMargin: PageMargins.bottom + panel.height + 2 * Theme.padding
+
+        delegate: ResultCell {
+            id: cell
+
+            width: pictureGrid.cellWidth
+            height: pictureGrid.cellHeight
+            gap: pictureGrid.gap
+
+            LocalGeneratedImageView {
+                anchors.fill: parent
+                grid: pictureGrid
+                item: GeneratedItem {
+                    record: cell.record
+                }
+            }
+        }
+    }
+    VideoGrid {
+        id: videoGrid
+
+        ofLibrary: true
+        visible: page.ofVideos
+        model: visible ? Studio.videos : null
+        narrowest: Math.min(page.imageSize.width * 0.75, 384)
+        widest: page.imageSize.width
+        aspect: page.imageSize.height / page.imageSize.width
+        bottomMargin: PageMargins.bottom + panel.height + 2 * Theme.padding
+
+        delegate: ResultCell {
+            id: videoCell
+
+            width: videoGrid.cellWidth
+            height: videoGrid.cellHeight
+            gap: videoGrid.gap
+
+            LocalGeneratedVideoView {
+                anchors.fill: parent
+                grid: videoGrid
+                item: GeneratedItem {
+                    record: videoCell.record
+                }
+            }
+        }
+    }
+
+    Label {
+        anchors.centerIn: parent
+        anchors.verticalCenterOffset: (PageMargins.top - PageMargins.bottom - panel.height) / 2
+        visible: !page.ofVideos && pictureGrid.count === 0 && DiffusionEngine.images.loaded
+        text: qsTr("Describe a picture, and it appears here.")
+        type: Type.Title2
+        design: Type.Serif
+        color: Theme.tertiary
+    }
+
+    CompactPromptInputView {
+        id: panel
+
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom }
+        anchors.bottomMargin: PageMargins.bottom + Theme.spacing
+        width: Math.min(implicitWidth, parent.width - 2 * Theme.padding)
+        focus: true
+    }
+}

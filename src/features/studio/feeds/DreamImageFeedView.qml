@@ -1,0 +1,6 @@
+import Tindrel.Services
+import Tindrel.Studio
+
+FeedPage {
+    feed: Feeds.generatedImagePaginator
+}

@@ -1,0 +1,7 @@
+import Tindrel.Services
+import Tindrel.Studio
+
+FeedPage {
+    feed: Feeds.generatedVideoPaginator
+    plays: true
+}

@@ -1,0 +1,38 @@
+import QtQuick
+import Tindrel.Ui
+
+// A frame of film with a picture in it, which can be chosen.
+Button {
+    id: tile
+
+    property bool active: false
+    property bool lit: active // the holes have the accent too
+
+    default property alias picture: picture.data
+
+    look: Button.Cell
+    radius: Theme.mediumRadius
+    padding: 0
+    horizontalPadding: 0
+
+    background: Panel {
+        radius: Theme.mediumRadius
+    }
+    contentItem: Item {
+        Item {
+            id: picture
+            anchors.fill: parent
+        }
+        FilmTapeView {
+            anchors.fill: parent
+            color: tile.lit ? Theme.accent : Qt.alpha(Theme.lightGray, 0.68)
+        }
+        Rectangle {
+            anchors.fill: parent
+            radius: Theme.mediumRadius
+            color: "transparent"
+            border.width: tile.active ? 4 : tile.visualFocus ? 2 : 0
+            border.color: Theme.accent
+        }
+    }
+}

@@ -1,0 +1,126 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Tindrel.Services
+import Tindrel.Studio
+import Tindrel.Ui
+
+// The prompts that a video leads through, side by side. One of them is edited in the panel below.
+Item {
+    id: strip
+
+    property real tileSize: 368
+    property bool showsTexts: true
+    readonly property real gap: 36
+    readonly property real room: width - actions.width
+
+    implicitHeight: tileSize + (showsTexts ? 168 : 0)
+
+    // The new keyframe comes into view once it has its place.
+    function add() {
+        Prompts.add();
+        arrival.restart();
+    }
+    function duplicate() {
+        Prompts.duplicate();
+        arrival.restart();
+    }
+    Timer {
+        id: arrival
+        interval: 100
+        onTriggered: list.positionViewAtEnd()
+    }
+
+    ListView {
+        id: list
+
+        x: Math.max(0, (strip.room - width) / 2)
+        width: Math.min(strip.room, count * (strip.tileSize + strip.gap))
+        height: parent.height
+        orientation: ListView.Horizontal
+        boundsBehavior: Flickable.StopAtBounds
+        clip: width === strip.room
+        model: Prompts
+
+        delegate: Row {
+            id: cell
+
+            required property var promptID
+            required property string prompt
+            required property string negativePrompt
+            required property string seed
+            required property url pictureURL
+            required property bool active
+            required property int index
+
+            Keyframe {
+                width: strip.tileSize
+                entry: cell
+                showsTexts: strip.showsTexts
+            }
+            Item {
+                width: strip.gap
+                height: strip.tileSize
+
+                Symbol {
+                    anchors.centerIn: parent
+                    visible: cell.index < list.count - 1
+                    name: "chevron.right"
+                    color: Theme.secondary
+                }
+            }
+        }
+    }
+    Column {
+        id: actions
+
+        x: list.x + list.width
+        leftPadding: Theme.spacing
+        rightPadding: Theme.padding
+        spacing: Theme.spacing
+
+        Button {
+            look: Button.Icon
+            color: Theme.secondary
+            symbol: "plus"
+            Accessible.name: qsTr("Add a keyframe")
+            onClicked: strip.add()
+        }
+        Button {
+            look: Button.Icon
+            color: Theme.secondary
+            symbol: "doc.on.doc"
+            Accessible.name: qsTr("Duplicate the keyframe")
+            onClicked: strip.duplicate()
+        }
+        Button {
+            id: moreButton
+
+            look: Button.Icon
+            color: Theme.secondary
+            symbol: "ellipsis"
+            Accessible.name: qsTr("More for keyframes")
+            onClicked: more.popup(moreButton, 0, height)
+
+            Menu {
+                id: more
+
+                MenuItem {
+                    text: qsTr("Clear All")
+                    symbol: "clear"
+                    onTriggered: Prompts.clearAll()
+                }
+            }
+        }
+    }
+
+    Shortcut {
+        sequence: "Ctrl+N"
+        enabled: strip.visible && !Presenter.covered
+        onActivated: strip.add()
+    }
+    Shortcut {
+        sequence: "Ctrl+D"
+        enabled: strip.visible && !Presenter.covered
+        onActivated: strip.duplicate()
+    }
+}

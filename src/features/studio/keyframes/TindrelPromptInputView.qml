@@ -1,0 +1,121 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Studio
+import Tindrel.Ui
+
+// The prompt at length: what should not be in the picture, and the styles it may take.
+RowLayout {
+    id: view
+
+    spacing: Theme.padding
+
+    StoredValue {
+        id: enableNegative
+        key: "enable_negative_prompt_input"
+    }
+
+    ColumnLayout {
+        spacing: Theme.spacing
+        Layout.fillWidth: true
+        Layout.alignment: Qt.AlignTop
+
+        Label {
+            text: qsTr("Prompt")
+            type: Type.Headline
+            weight: Font.Light
+            color: Theme.hierarchyMedium
+        }
+        TextArea {
+            placeholderText: qsTr("Enter a prompt...")
+            text: Prompts.prompt
+            font: Type.font(Type.Title2, Type.Serif)
+            color: Theme.accent
+            focus: true
+            Layout.fillWidth: true
+            Layout.maximumHeight: 140
+            onTextChanged: Prompts.prompt = text
+        }
+        Button {
+            look: Button.Lowkey
+            text: qsTr("Negative Prompt")
+            trailingSymbol: enableNegative.value ? "circle.circle.fill" : "circle"
+            symbolSize: 9
+            color: enableNegative.value ? Theme.primary : Theme.secondary
+            font: Type.font(Type.Headline, Type.Sans, Font.Light)
+            horizontalPadding: 0
+            Accessible.role: Accessible.CheckBox
+            Accessible.checked: enableNegative.value
+            onClicked: enableNegative.value = !enableNegative.value
+        }
+        TextArea {
+            visible: enableNegative.value
+            placeholderText: qsTr("Enter a negative prompt...")
+            text: Prompts.negativePrompt
+            font: Type.font(Type.Title2, Type.Serif)
+            color: Theme.accent
+            Layout.fillWidth: true
+            Layout.maximumHeight: 140
+            onTextChanged: Prompts.negativePrompt = text
+        }
+        Label {
+            visible: PromptPanel.isVideoRoute && Prompts.count > 2
+            text: qsTr("Keyframe")
+            type: Type.Headline
+            weight: Font.Light
+            color: Theme.hierarchyMedium
+        }
+        Divider {
+            Layout.fillWidth: true
+        }
+        GridView {
+            id: styles
+
+            readonly property int columns: Math.max(1, Math.floor(width / 180))
+
+            clip: true
+            cellWidth: Math.floor(width / columns)
+            cellHeight: 30
+            boundsBehavior: Flickable.StopAtBounds
+            model: Prompts.styles
+            Layout.fillWidth: true
+            Layout.preferredHeight: 240
+
+            delegate: SwizzleButton {
+                required property var modelData
+
+                width: styles.cellWidth
+                height: styles.cellHeight
+                swizzle: modelData
+            }
+        }
+    }
+    ColumnLayout {
+        spacing: 0
+        Layout.alignment: Qt.AlignTop
+
+        Button {
+            look: Button.Lowkey
+            color: Theme.secondary
+            symbol: "slider.horizontal.3"
+            Accessible.name: qsTr("Generator Settings")
+            onClicked: Presenter.openStudio("aiSettings")
+        }
+        Button {
+            visible: Pages.has("studio/clipInterrogator")
+            look: Button.Lowkey
+            color: Theme.secondary
+            symbol: "eyedropper"
+            Accessible.name: qsTr("Prompt from an image")
+            onClicked: Presenter.openStudio("clipInterrogator")
+        }
+        Button {
+            look: Button.Lowkey
+            color: Theme.secondary
+            symbol: "questionmark.circle"
+            Accessible.name: qsTr("About negative prompts")
+            onClicked: Prompts.explainNegativePrompts()
+        }
+    }
+}

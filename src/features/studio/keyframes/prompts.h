@@ -1,0 +1,92 @@
+#pragma once
+
+#include "core/task.h"
+#include "services/diffusion/generation_settings.h"
+#include "services/qml_instance.h"
+
+#include <QAbstractListModel>
+#include <functional>
+
+namespace tindrel
+{
+
+class Presenter;
+class Router;
+
+// Whether the editor of the prompt shows what should not be in the picture.
+inline const Setting<bool> enableNegative{"enable_negative_prompt_input", false};
+
+// The prompts of the next run. A picture is made from the first; a video leads through all of them, its
+// keyframes. One of them is edited in the panel: the first where pictures are made, else the active one.
+class Prompts : public QAbstractListModel
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(Prompts)
+    Q_PROPERTY(int count READ count NOTIFY changed)
+    Q_PROPERTY(int activeIndex READ activeIndex NOTIFY changed) // -1 without one
+    Q_PROPERTY(QString prompt READ prompt WRITE setPrompt NOTIFY changed)
+    Q_PROPERTY(QString negativePrompt READ negativePrompt WRITE setNegativePrompt NOTIFY changed)
+    Q_PROPERTY(double seed READ seed WRITE setSeed NOTIFY changed)
+    Q_PROPERTY(QStringList swizzles READ swizzles NOTIFY changed) // texts of the chosen styles
+    Q_PROPERTY(QVariantList styles READ styles CONSTANT)          // all there are: { title, text }
+
+public:
+    enum Role { IdRole = Qt::UserRole, PromptRole, NegativePromptRole, SeedRole, PictureRole, ActiveRole };
+
+    Prompts(const Router &router, Presenter &presenter, QObject *parent = nullptr);
+
+    GenerationPrompt edited() const;
+    void change(const QUuid &id, const std::function<void(GenerationPrompt &)> &change); // if it still exists
+
+    QString prompt() const { return edited().promptSet.prompt; }
+    void setPrompt(const QString &text);
+    QString negativePrompt() const { return edited().promptSet.negativePrompt; }
+    void setNegativePrompt(const QString &text);
+    double seed() const { return double(edited().seed); }
+    void setSeed(double seed);
+    QStringList swizzles() const { return edited().swizzles; }
+    static QVariantList styles();
+    Q_INVOKABLE void toggleSwizzle(const QString &text);
+    Q_INVOKABLE void explainNegativePrompts();
+
+    // What was used before, for the prompt that is edited.
+    void useSeed(qint64 seed);
+    void useTexts(const PromptSet &texts);
+    void replaceAll(const QList<PromptSet> &texts);   // an empty list changes nothing
+    void setAll(const PromptSet &texts, qint64 seed); // in every prompt there is; the first becomes active
+    int writtenCount() const;
+
+    // The keyframes
+    int count() const { return int(m_prompts.size()); }
+    int activeIndex() const { return generation::activePrompt().value_or(-1); }
+    Q_INVOKABLE void select(const QUuid &id);
+    Q_INVOKABLE void selectFirst() { generation::activePromptIndex.set(0); }
+    Q_INVOKABLE void useSeedOf(const QUuid &id);
+    Q_INVOKABLE void useSettingsOf(const QUuid &id);
+    Q_INVOKABLE void add();
+    Q_INVOKABLE void duplicate(); // the active one, or the last
+    Q_INVOKABLE void remove(const QUuid &id);
+    Q_INVOKABLE void clearAll(); // but the first, once the user has agreed
+
+    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : count(); }
+    QVariant data(const QModelIndex &index, int role) const override;
+    QHash<int, QByteArray> roleNames() const override;
+
+signals:
+    void changed();
+
+private:
+    int editedIndex() const;
+    void changeEdited(const std::function<void(GenerationPrompt &)> &change);
+    void append(const GenerationPrompt &prompt);
+    QCoro::Task<> askAndClear();
+    void update();
+
+    const Router &m_router;
+    Presenter &m_presenter;
+    QList<GenerationPrompt> m_prompts; // as the views know them
+};
+
+} // namespace tindrel

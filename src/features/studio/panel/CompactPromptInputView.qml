@@ -1,0 +1,92 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Studio
+import Tindrel.Ui
+
+// The prompt and everything that steers the next run, with the buttons that start it.
+FocusScope {
+    id: panel
+
+    implicitWidth: 672
+    implicitHeight: row.implicitHeight + Theme.padding + Theme.spacing
+
+    Panel {
+        anchors.fill: parent
+        radius: Theme.mediumRadius
+        border.width: 1
+        border.color: Theme.line
+
+        RowLayout {
+            id: row
+
+            anchors { fill: parent; leftMargin: Theme.padding; rightMargin: Theme.spacing; topMargin: Theme.spacing }
+            anchors.bottomMargin: Theme.padding
+            spacing: Theme.spacing
+
+            ColumnLayout {
+                spacing: 0
+                Layout.fillWidth: true
+
+                Row {
+                    Repeater {
+                        model: PromptPanel.visibleModes
+
+                        Button {
+                            id: tab
+
+                            required property int modelData
+                            readonly property bool selected: PromptPanel.mode === modelData
+
+                            text: PromptPanel.titleOf(modelData)
+                            look: Button.Lowkey
+                            color: selected ? Theme.accent : Theme.secondary
+                            font: Type.font(Type.Headline, Type.Monospaced, Font.Light)
+                            leftPadding: 0
+                            rightPadding: 14
+                            Accessible.role: Accessible.PageTab
+                            Accessible.checked: selected
+                            onClicked: PromptPanel.mode = modelData
+                        }
+                    }
+                }
+                Item {
+                    id: content
+
+                    Layout.fillWidth: true
+                    Layout.fillHeight: true
+                    Layout.minimumHeight: 100
+                    Layout.maximumHeight: 128
+
+                    PromptTab {
+                        anchors.fill: parent
+                        visible: PromptPanel.mode === PromptPanel.Prompt
+                    }
+                    ImageTab {
+                        anchors.fill: parent
+                        visible: PromptPanel.mode === PromptPanel.Image
+                    }
+                    ControlTab {
+                        anchors.fill: parent
+                        visible: PromptPanel.mode === PromptPanel.Control
+                    }
+                    VideoTab {
+                        anchors.fill: parent
+                        visible: PromptPanel.mode === PromptPanel.Video
+                    }
+                    KeyframeTab {
+                        anchors.fill: parent
+                        visible: PromptPanel.mode === PromptPanel.Keyframe
+                    }
+                }
+            }
+            SourceGroup {
+                Layout.alignment: Qt.AlignBottom
+            }
+            ActionGroup {
+                Layout.alignment: Qt.AlignBottom
+                Layout.minimumWidth: 84
+            }
+        }
+    }
+}

@@ -1,0 +1,93 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Studio
+import Tindrel.Ui
+
+// A tile with a number: pressed, it opens a slider; a double click on the value there takes a typed one.
+//
+// It shows (value − subtractor) × multiplier between prefix and suffix.
+PaletteTile {
+    id: control
+
+    property real value: 0
+    property real min: 0
+    property real max: 1
+    property var defaultValue // without one there is nothing to go back to
+    property string prefix
+    property string suffix
+    property int roundingLevel: 0
+    property real subtractor: 0
+    property real multiplier: 1
+
+    readonly property real shownNumber: (value - subtractor) * multiplier
+    readonly property string valueText: prefix + shownNumber.toFixed(roundingLevel) + suffix
+
+    signal edited(real value)
+
+    numeric: true
+    accent: popover.opened ? Theme.accent : Theme.hierarchyLow
+    firstText: valueText
+    secondText: title
+    Accessible.description: valueText
+    onClicked: popover.opened ? popover.close() : popover.open()
+
+    Button {
+        anchors.right: parent.right
+        visible: control.defaultValue !== undefined && Math.abs(control.value - control.defaultValue) > 1e-6
+                 && (control.hovered || hovered || popover.opened)
+        look: Button.Lowkey
+        color: Theme.tertiary
+        symbol: "arrow.clockwise"
+        symbolSize: 12
+        padding: 7
+        horizontalPadding: 7
+        Accessible.name: qsTr("Reset %1").arg(control.title)
+        onClicked: control.edited(control.defaultValue)
+    }
+
+    NumberQuestion {
+        id: question
+        onAnswered: number => control.edited(number / control.multiplier + control.subtractor)
+    }
+
+    Popover {
+        id: popover
+
+        ColumnLayout {
+            spacing: 12
+
+            RowLayout {
+                Label {
+                    text: control.title
+                    type: Type.Title3
+                    weight: Font.Light
+                }
+                Item {
+                    Layout.fillWidth: true
+                }
+                Label {
+                    text: control.valueText
+                    type: Type.Title3
+                    design: Type.Monospaced
+                    weight: Font.Light
+                }
+                TapHandler {
+                    onDoubleTapped: {
+                        popover.close();
+                        question.ask(control.title, control.symbol, control.shownNumber);
+                    }
+                }
+            }
+            Slider {
+                implicitHeight: 12
+                from: control.min
+                to: control.max
+                value: control.value
+                focus: true
+                Accessible.name: control.title
+                Layout.preferredWidth: 268
+                onMoved: control.edited(value)
+            }
+        }
+    }
+}

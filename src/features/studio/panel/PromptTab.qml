@@ -1,0 +1,50 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Studio
+import Tindrel.Ui
+
+// The words of the prompt.
+RowLayout {
+    spacing: Theme.spacing
+
+    TextArea {
+        id: field
+
+        placeholderText: qsTr("Enter a prompt...")
+        text: Prompts.prompt
+        font: Type.font(Type.Title2, Type.Serif)
+        color: DiffusionEngine.busy ? Theme.secondary : Theme.accent
+        focus: true
+        Layout.fillWidth: true
+        Layout.fillHeight: true
+        onTextChanged: Prompts.prompt = text
+    }
+    Button {
+        look: Button.Lowkey
+        color: Theme.secondary
+        symbol: "slider.horizontal.3"
+        padding: 6
+        horizontalPadding: 6
+        Accessible.name: qsTr("Negative prompt and styles")
+        Layout.alignment: Qt.AlignTop
+        onClicked: editor.open()
+
+        HelpTag {
+            text: editor.opened ? "" : parent.Accessible.name
+        }
+        Popover {
+            id: editor
+
+            Item {
+                implicitWidth: 620
+                implicitHeight: view.implicitHeight
+
+                TindrelPromptInputView {
+                    id: view
+                    anchors.fill: parent
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,211 @@
+#include "features/studio/panel/prompt_panel.h"
+
+#include "features/studio/keyframes/prompts.h"
+#include "features/studio/panel/conditioning.h"
+#include "services/presenter.h"
+#include "services/router.h"
+
+#include <QScopeGuard>
+
+namespace tindrel
+{
+
+PromptPanel::PromptPanel(DiffusionEngine &engine, Prompts &prompts, Conditioning &conditioning,
+                         Presenter &presenter, const Router &router, QObject *parent)
+    : QObject(parent)
+    , m_engine(engine)
+    , m_prompts(prompts)
+    , m_conditioning(conditioning)
+    , m_presenter(presenter)
+    , m_router(router)
+    , m_subtitle(router.subtitle())
+    , m_redrawActivePrompt("Redraw", [this] { return drawActivePrompt(false); })
+    , m_previewActivePrompt("Preview", [this] { return drawActivePrompt(true); })
+{
+    connect(&router, &Router::routeChanged, this, &PromptPanel::modesChanged);
+    connect(&router, &Router::titleChanged, this, &PromptPanel::followSubtitle);
+    connect(&engine, &DiffusionEngine::imagesChanged, this, &PromptPanel::modesChanged);
+    connect(&prompts, &Prompts::changed, this, &PromptPanel::modesChanged);
+    connect(&conditioning, &Conditioning::startingImagePicked, this, [this] { selectMode(Image); });
+    connect(&conditioning, &Conditioning::startingImageRemoved, this, [this] { selectMode(Prompt); });
+    connect(&conditioning, &Conditioning::controlPicked, this, [this] { selectMode(Control); });
+}
+
+void PromptPanel::selectMode(Mode mode)
+{
+    if (mode == m_mode)
+        return;
+    m_mode = mode;
+    emit modeChanged();
+}
+
+// Another kind of video is another subtitle; between simple and advanced it stays.
+void PromptPanel::followSubtitle()
+{
+    if (std::exchange(m_subtitle, m_router.subtitle()) != m_subtitle && isVideoRoute())
+        selectMode(Keyframe);
+}
+
+QVariantList PromptPanel::visibleModes() const
+{
+    QVariantList modes{Prompt, Image};
+    if (!m_engine.controlImage().isNull() || isVideoRoute() || is360Route())
+        modes.append(Control);
+    if (isVideoRoute())
+        modes.append(Video);
+    if (isVideoRoute() && generation::activePrompt())
+        modes.append(Keyframe);
+    return modes;
+}
+
+QString PromptPanel::titleOf(Mode mode)
+{
+    switch (mode) {
+    case Prompt:
+        return "Prompt";
+    case NegativePrompt:
+        return "Negative";
+    case Image:
+        return "Image";
+    case Control:
+        return "Control";
+    case Keyframe:
+        return "Keyframe";
+    case Video:
+        return "Video";
+    case Settings:
+        return "Settings";
+    }
+    return {};
+}
+
+bool PromptPanel::isVideoRoute() const
+{
+    const auto *page = m_router.routeAs<routes::Generate>();
+    return page && page->isVideo();
+}
+
+bool PromptPanel::is360Route() const
+{
+    const auto *page = m_router.routeAs<routes::Generate>();
+    return page && page->isSphere();
+}
+
+bool PromptPanel::isAdvancedVideoRoute() const
+{
+    const auto *page = m_router.routeAs<routes::Generate>();
+    return page && page->isAdvancedVideo();
+}
+
+AIModel PromptPanel::neededModel() const
+{
+    return is360Route() && !isVideoRoute() ? sphereModel : generation::model.value();
+}
+
+QCoro::Task<> PromptPanel::requireModel()
+{
+    if (m_engine.isModelInstalled(neededModel()))
+        co_return;
+    const ToastItem question{"Large Download",
+                             "A one-time 3.6 gigabyte download is required to generate. \n\nCarrier data "
+                             "charges may apply. \n\nWi-Fi recommended.",
+                             "wifi"};
+    const bool agreed = co_await alive(this, m_presenter.confirm(question));
+    if (!agreed)
+        throw Cancelled();
+}
+
+void PromptPanel::startGeneration()
+{
+    if (!m_engine.busy())
+        launch(generateAnew(), "generation");
+}
+
+QCoro::Task<> PromptPanel::generateAnew()
+{
+    co_await alive(this, requireModel());
+    generation::randomizeSeed();
+    m_conditioning.takeBack();
+    co_await generate();
+}
+
+void PromptPanel::redraw()
+{
+    if (!m_engine.busy())
+        launch(generateAgain(), "generation");
+}
+
+QCoro::Task<> PromptPanel::generateAgain()
+{
+    co_await alive(this, requireModel());
+    co_await generate();
+}
+
+// What goes wrong stands on the job board.
+QCoro::Task<> PromptPanel::generate()
+{
+    GenerationPrompt prompt = m_prompts.edited();
+    prompt.seed = generation::parameters.value().seed;
+    if (is360Route())
+        co_await m_engine.generateSphereImage(prompt);
+    else
+        co_await m_engine.generateImage(prompt);
+}
+
+void PromptPanel::confirmRender()
+{
+    if (!m_engine.busy())
+        launch(render(), "rendering");
+}
+
+QCoro::Task<> PromptPanel::render()
+{
+    const QString message =
+        QString("Rendering a movie for %1 frames. Proceed?").arg(generation::frameCount.value());
+    const ToastItem question{"Render Movie", message, "circles"};
+    const bool agreed = co_await alive(this, m_presenter.confirm(question));
+    if (!agreed)
+        co_return;
+    co_await alive(this, requireModel());
+    m_isRendering = true;
+    const auto finished = qScopeGuard([self = QPointer(this)] {
+        if (self)
+            self->m_isRendering = false;
+    });
+    co_await m_engine.generateVideo(is360Route());
+}
+
+void PromptPanel::toggleAutopilot()
+{
+    if (!m_engine.autopilot()) {
+        launch(engageAutopilot(), "autopilot");
+        return;
+    }
+    m_engine.stopAutopilot();
+    m_presenter.showNotification({NotificationItem::notification,
+                                  "Autopilot will disengage after this image completes.",
+                                  {},
+                                  "arrow.triangle.2.circlepath"});
+}
+
+QCoro::Task<> PromptPanel::engageAutopilot()
+{
+    co_await alive(this, requireModel());
+    generation::randomizeSeed();
+    m_engine.startAutopilot(is360Route());
+}
+
+QCoro::Task<> PromptPanel::drawActivePrompt(bool withNewSeed)
+{
+    const int active = m_prompts.activeIndex();
+    if (active < 0)
+        co_return;
+    co_await alive(this, requireModel());
+    const QUuid id = m_prompts.edited().id;
+    if (withNewSeed)
+        m_prompts.change(id, [](GenerationPrompt &prompt) { prompt.seed = randomSeed(); });
+    const GeneratedImage image = co_await alive(this, m_engine.generateImage(m_prompts.edited()));
+    m_prompts.change(id, [&](GenerationPrompt &prompt) { prompt.generatedImage = image; });
+}
+
+} // namespace tindrel

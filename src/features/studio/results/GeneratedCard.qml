@@ -1,0 +1,191 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import QtMultimedia
+import Tindrel.Studio
+import Tindrel.Ui
+
+// One picture or video. Under the pointer, or with the focus, it shows what was asked for and what can be done with it.
+// The cells around it say what stands in the bar.
+FocusScope {
+    id: card
+
+    required property GeneratedItem item
+    required property ResultGrid grid
+    property bool plays: false // a video, also without the pointer
+    property alias info: infoRow.data
+    property alias action: actionRow.data
+
+    readonly property bool hovering: hover.hovered || activeFocus || menu !== null
+    property ItemMenu menu: null
+
+    // Below a button, or where the pointer is.
+    function openMenu(button: Item) {
+        menu = menuComponent.createObject(card);
+        if (button)
+            menu.popup(button, 0, button.height);
+        else
+            menu.popup();
+    }
+
+    onHoveringChanged: {
+        if (hovering)
+            grid.lit = item;
+        else if (grid.lit === item)
+            grid.lit = null;
+    }
+    activeFocusOnTab: true
+    Accessible.role: Accessible.Button
+    Accessible.name: item.showsPrompt && item.prompt !== "" ? item.prompt : qsTr("Untitled")
+    Accessible.focusable: true
+    Accessible.onPressAction: item.openFullSize()
+    Keys.onReturnPressed: item.openFullSize()
+    Keys.onSpacePressed: item.openFullSize()
+    Keys.onMenuPressed: openMenu(card)
+
+    HoverHandler { id: hover }
+    TapHandler { onTapped: card.item.openFullSize() }
+    TapHandler {
+        acceptedButtons: Qt.RightButton
+        onTapped: card.openMenu(null)
+    }
+    PinchHandler {
+        target: null
+        onActiveChanged: if (active) card.item.openFullSize()
+    }
+
+    Component {
+        id: menuComponent
+
+        ItemMenu {
+            item: card.item
+            ofLibrary: card.grid.ofLibrary
+            onClosed: {
+                card.menu = null;
+                destroy(1000); // its last item may still be at work
+            }
+        }
+    }
+
+    Picture {
+        anchors.fill: parent
+        source: card.item.pictureURL
+        radius: Theme.mediumRadius
+        crop: false
+        Accessible.ignored: true
+    }
+    Lazy {
+        anchors.fill: parent
+        active: String(card.item.videoURL) !== "" && (card.hovering || card.plays)
+
+        PlayerView {
+            anchors.fill: parent
+            videoURL: card.item.videoURL
+            isMuted: true
+            showsPlaybackControls: false
+            activeFocusOnTab: false
+            videoGravity: VideoOutput.PreserveAspectCrop
+            radius: Theme.mediumRadius
+        }
+    }
+    Rectangle {
+        anchors.fill: parent
+        anchors.margins: -3
+        visible: card.activeFocus && !hover.hovered
+        radius: Theme.mediumRadius + 3
+        color: "transparent"
+        border.width: 2
+        border.color: Qt.alpha(Theme.accent, 0.68)
+    }
+
+    SyntheticBadge {
+        anchors.right: parent.right
+        anchors.rightMargin: 15
+        y: parent.height - height - (card.hovering ? panel.height + 12 : 15)
+        opacity: card.hovering ? 1 : 0.68
+        Behavior on y { NumberMotion { curve: Motion.spring } }
+    }
+
+    Item {
+        id: layers
+
+        anchors.fill: parent
+        visible: opacity > 0
+        enabled: card.hovering
+        opacity: card.hovering ? 1 : 0
+        Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+
+        Button {
+            anchors { left: parent.left; top: parent.top; margins: 15 }
+            look: Button.Icon
+            symbol: "arrow.up.left.and.arrow.down.right"
+            Accessible.name: qsTr("Full Size")
+            onClicked: card.item.openFullSize()
+        }
+        Button {
+            anchors { right: parent.right; top: parent.top; margins: 15 }
+            visible: card.grid.ofLibrary && !card.item.isVideo
+            color: Theme.accent
+            text: qsTr("Create Video")
+            trailingSymbol: "chevron.right"
+            symbolSize: 10
+            font: Type.font(Type.Subheadline)
+            onClicked: card.item.createVideo()
+        }
+        Panel {
+            id: panel
+
+            anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: 6 }
+            height: content.implicitHeight + 18
+            radius: Theme.smallRadius + 3
+
+            ColumnLayout {
+                id: content
+
+                anchors { fill: parent; margins: 9 }
+                spacing: 6
+
+                Flickable {
+                    visible: card.item.showsPrompt && texts.text !== ""
+                    contentHeight: texts.height
+                    clip: true
+                    boundsBehavior: Flickable.StopAtBounds
+                    Layout.fillWidth: true
+                    Layout.preferredHeight: Math.min(63, texts.implicitHeight)
+
+                    Label {
+                        id: texts
+
+                        width: parent.width
+                        text: card.item.prompt + (card.item.negativePrompt === "" ? "" : "\n" + card.item.negativePrompt)
+                        weight: Font.Light
+                        color: Theme.hierarchyHigh
+                        wrapMode: Text.Wrap
+                    }
+                }
+                RowLayout {
+                    spacing: Theme.spacing
+
+                    RowLayout {
+                        id: infoRow
+                        spacing: Theme.padding
+                        Layout.fillWidth: true
+                    }
+                    Button {
+                        look: Button.Lowkey
+                        symbol: "ellipsis.circle"
+                        symbolSize: 22
+                        padding: 4
+                        horizontalPadding: 4
+                        Accessible.name: qsTr("Actions")
+                        onClicked: card.openMenu(this)
+                    }
+                    RowLayout {
+                        id: actionRow
+                        visible: children.length > 0
+                    }
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,118 @@
+import QtQuick
+import Tindrel.Studio
+import Tindrel.Ui
+
+// Everything that can be done with a picture or a video.
+Menu {
+    id: menu
+
+    required property GeneratedItem item
+    required property bool ofLibrary
+    readonly property bool isPicture: !item.isVideo
+
+    Menu {
+        title: qsTr("Render Details")
+
+        Label {
+            text: menu.item.renderDetails
+            padding: 10
+            width: 300
+            wrapMode: Text.Wrap
+            color: Theme.secondary
+        }
+    }
+    MenuDivider {}
+    MenuItem {
+        visible: menu.ofLibrary || menu.isPicture
+        text: qsTr("Use Seed")
+        symbol: "drop"
+        onTriggered: menu.item.useSeed()
+    }
+    MenuItem {
+        visible: menu.ofLibrary || menu.isPicture
+        text: qsTr("Use Settings")
+        symbol: "gearshape.arrow.triangle.2.circlepath"
+        onTriggered: menu.item.useSettings()
+    }
+    MenuItem {
+        visible: menu.ofLibrary && menu.isPicture
+        text: qsTr("Use as Starting Image")
+        symbol: "photo.on.rectangle.angled"
+        onTriggered: menu.item.useAsStartingImage()
+    }
+    MenuItem {
+        visible: menu.ofLibrary && menu.isPicture
+        text: qsTr("Use as Control")
+        symbol: "squareshape.squareshape.dashed"
+        onTriggered: menu.item.useAsControl()
+    }
+    MenuItem {
+        visible: !menu.ofLibrary && menu.isPicture
+        text: qsTr("Report")
+        symbol: "hand.raised"
+        onTriggered: menu.item.report()
+    }
+    MenuItem {
+        visible: menu.ofLibrary
+        text: qsTr("Show in Folder")
+        symbol: "folder"
+        onTriggered: menu.item.showInFolder()
+    }
+    MenuDivider {}
+    Menu {
+        title: qsTr("Share...")
+
+        MenuItem {
+            text: menu.isPicture ? qsTr("Copy Picture") : qsTr("Copy Video")
+            symbol: "doc.on.doc"
+            onTriggered: menu.item.copy()
+        }
+        MenuItem {
+            text: qsTr("Copy Text")
+            symbol: "character.textbox"
+            onTriggered: menu.item.copyText()
+        }
+        MenuItem {
+            text: qsTr("Save As...")
+            symbol: "square.and.arrow.up"
+            onTriggered: menu.item.saveAs()
+        }
+        MenuItem {
+            text: qsTr("E-Mail")
+            symbol: "text.bubble"
+            onTriggered: menu.item.sendByMail()
+        }
+    }
+    MenuItem {
+        visible: menu.isPicture
+        text: qsTr("Set Desktop Picture")
+        symbol: "menubar.dock.rectangle"
+        onTriggered: menu.item.setDesktopPicture()
+    }
+    MenuDivider {
+        visible: menu.item.isOwn
+    }
+    MenuItem {
+        visible: menu.item.isOwn && menu.item.published
+        enabled: !menu.item.working
+        text: qsTr("Remove From Public Feed")
+        symbol: "xmark.circle"
+        destructive: true
+        onTriggered: menu.item.withdraw()
+    }
+    MenuItem {
+        visible: menu.item.isOwn && menu.item.isLocal && !menu.item.published
+        enabled: !menu.item.working
+        text: qsTr("Publish to Feed")
+        symbol: "arrow.up"
+        onTriggered: menu.item.publish()
+    }
+    MenuItem {
+        visible: menu.ofLibrary
+        enabled: !menu.item.working
+        text: qsTr("Delete")
+        symbol: "trash.fill"
+        destructive: true
+        onTriggered: menu.item.remove()
+    }
+}

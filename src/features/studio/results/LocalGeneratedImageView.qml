@@ -1,0 +1,34 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Studio
+import Tindrel.Ui
+
+// A picture of the library.
+GeneratedCard {
+    id: cell
+
+    info: [
+        Fact {
+            value: cell.item.createdOn
+            name: qsTr("Created On")
+        },
+        Fact {
+            value: cell.item.seed
+            name: qsTr("Seed")
+        },
+        Item {
+            Layout.fillWidth: true
+        }
+    ]
+    action: Button {
+        look: cell.item.published ? Button.Regular : Button.Prominent
+        color: Theme.accent
+        text: cell.item.published ? qsTr("Unpublish") : qsTr("Publish")
+        trailingSymbol: cell.item.published ? "minus.circle" : "chevron.up"
+        symbolSize: 10
+        padding: 7
+        busy: cell.item.working
+        Layout.minimumWidth: 112
+        onClicked: cell.item.published ? cell.item.withdraw() : cell.item.publish()
+    }
+}

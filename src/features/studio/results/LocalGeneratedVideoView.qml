@@ -1,0 +1,38 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Studio
+import Tindrel.Ui
+
+// A video of the library.
+GeneratedCard {
+    id: cell
+
+    info: [
+        Fact {
+            value: cell.item.createdOn
+            name: qsTr("Created On")
+        },
+        Fact {
+            value: cell.item.seed
+            design: Type.Monospaced
+            name: qsTr("Seed")
+        },
+        Item {
+            Layout.fillWidth: true
+        }
+    ]
+    action: Button {
+        look: Button.Lowkey
+        text: cell.item.published ? qsTr("Published") : qsTr("Offline")
+        symbol: cell.item.published ? "globe" : "lock.laptopcomputer"
+        color: cell.item.published ? Theme.accent : Theme.hierarchyMedium
+        busy: cell.item.working
+        padding: 4
+        horizontalPadding: 6
+        onClicked: cell.item.published ? cell.item.withdraw() : cell.item.publish()
+
+        HelpTag {
+            text: cell.item.published ? qsTr("Remove From Public Feed") : qsTr("Publish to Feed")
+        }
+    }
+}

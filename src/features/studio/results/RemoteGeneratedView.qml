@@ -1,0 +1,17 @@
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Studio
+
+// A picture or a video that somebody has published.
+GeneratedCard {
+    id: cell
+
+    info: [
+        AuthorBadge {
+            item: cell.item
+        },
+        Item {
+            Layout.fillWidth: true
+        }
+    ]
+}

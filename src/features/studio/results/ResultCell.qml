@@ -1,0 +1,31 @@
+import QtQuick
+import Tindrel.Ui
+
+// A place in a grid of results: first for what is being made, then for what it has become.
+Item {
+    id: cell
+
+    required property var record
+    required property bool pending
+    property real gap: 0 // around it
+    default property alias content: result.content
+
+    Lazy {
+        anchors.fill: parent
+        anchors.margins: cell.gap / 2
+        active: cell.pending
+
+        PendingResult {
+            anchors.fill: parent
+        }
+    }
+    Lazy {
+        id: result
+
+        anchors.fill: parent
+        anchors.margins: cell.gap / 2
+        active: !cell.pending
+        opacity: cell.pending ? 0 : 1
+        Behavior on opacity { NumberMotion { curve: Motion.fade } }
+    }
+}

@@ -1,0 +1,59 @@
+import QtQuick
+import Tindrel.Studio
+import Tindrel.Ui
+
+// A page of cards in as many columns as fit. Keys act on the one that is lit: under the pointer, or with the focus.
+GridView {
+    id: grid
+
+    property real narrowest: 360
+    property real widest: 540
+    property real aspect: 1 // a card's height for its width
+    readonly property real gap: Theme.padding
+    readonly property real room: (parent?.width ?? 0) - gap
+    readonly property int columns: Math.max(1, Math.floor(room / (narrowest + gap)))
+
+    property bool ofLibrary: false
+    property GeneratedItem lit: null
+
+    anchors.top: parent.top
+    anchors.bottom: parent.bottom
+    anchors.horizontalCenter: parent.horizontalCenter
+    width: columns * cellWidth
+    cellWidth: Math.floor(Math.min(widest + gap, room / columns))
+    cellHeight: Math.round((cellWidth - gap) * aspect) + gap
+    topMargin: PageMargins.top + gap / 2
+    bottomMargin: PageMargins.bottom + gap / 2
+    cacheBuffer: 400
+    activeFocusOnTab: false
+
+    add: Transition {
+        NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.smooth }
+        NumberMotion { property: "scale"; from: 0.9; to: 1; curve: Motion.spring }
+    }
+    remove: Transition {
+        NumberMotion { property: "opacity"; to: 0; curve: Motion.smooth }
+        NumberMotion { property: "scale"; to: 0.9; curve: Motion.smooth }
+    }
+    displaced: Transition {
+        NumberMotion { properties: "x,y"; curve: Motion.spring }
+        NumberMotion { property: "opacity"; to: 1; curve: Motion.smooth }
+        NumberMotion { property: "scale"; to: 1; curve: Motion.smooth }
+    }
+
+    Shortcut {
+        sequence: "Ctrl+O"
+        enabled: grid.lit !== null
+        onActivated: grid.lit.openFullSize()
+    }
+    Shortcut {
+        sequence: "Ctrl+U"
+        enabled: grid.lit !== null && grid.ofLibrary && !grid.lit.isVideo
+        onActivated: grid.lit.createVideo()
+    }
+    Shortcut {
+        sequences: ["Delete", "Ctrl+Backspace"] // a text field takes them for itself
+        enabled: grid.lit !== null && grid.ofLibrary
+        onActivated: grid.lit.remove()
+    }
+}

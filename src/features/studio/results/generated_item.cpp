@@ -1,0 +1,327 @@
+#include "features/studio/results/generated_item.h"
+
+#include "core/formats.h"
+#include "core/id.h"
+#include "core/overloaded.h"
+#include "core/web_address.h"
+#include "features/studio/result_texts.h"
+#include "features/studio/studio.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "services/router.h"
+#include "services/show_in_folder.h"
+#include "store/images/picture_file.h"
+
+#include <QFile>
+#include <QQmlEngine>
+
+namespace tindrel
+{
+namespace
+{
+
+QString fileOf(const GeneratedImage &image)
+{
+    return image.imageFile();
+}
+
+QString fileOf(const GeneratedVideo::Micro &video)
+{
+    return video.videoFile().value_or(QString());
+}
+
+QUrl urlOf(const std::optional<QString> &address)
+{
+    return webAddress(address.value_or(QString())).value_or(QUrl());
+}
+
+QString joined(const GeneratedImage &image, QString PromptSet::*text)
+{
+    return withoutStyleMark({image.prompt, image.negativePrompt}).*text;
+}
+
+QString joined(const GeneratedVideo::Micro &video, QString PromptSet::*text)
+{
+    QStringList texts;
+    for (const PromptSet &set : video.prompts)
+        texts.append(withoutStyleMark(set).*text);
+    return texts.join("\n\n");
+}
+
+} // namespace
+
+void GeneratedItem::classBegin()
+{
+    m_studio = provided<Studio>(qmlEngine(this));
+    connect(m_studio->engine.images(), &QAbstractItemModel::dataChanged, this, &GeneratedItem::update);
+    connect(m_studio->engine.videos(), &QAbstractItemModel::dataChanged, this, &GeneratedItem::update);
+    connect(&m_studio->creations, &Creations::changed, this, &GeneratedItem::changed);
+    connect(&m_studio->network.session, &Session::userChanged, this, &GeneratedItem::changed);
+}
+
+void GeneratedItem::setRecord(const QVariant &record)
+{
+    m_given = record;
+    update();
+}
+
+// A record of the user's own is taken as the library holds it, wherever it is shown.
+void GeneratedItem::update()
+{
+    m_author.reset();
+    if (m_given.canConvert<UserGeneratedImage>()) {
+        const auto published = m_given.value<UserGeneratedImage>();
+        m_record = published.generatedImage;
+        m_author = published.user;
+    } else if (m_given.canConvert<GeneratedVideo::Global>()) {
+        const auto published = m_given.value<GeneratedVideo::Global>();
+        m_record = published.generatedVideo;
+        m_author = published.user;
+    } else if (m_given.canConvert<Video>()) {
+        m_record = m_given.value<Video>();
+    } else {
+        m_record = m_given.value<Image>();
+    }
+    const auto newest = Overloaded{
+        [this](Image &image) {
+            if (const Image *stored = m_studio->engine.images()->find(image.id))
+                image = *stored;
+        },
+        [this](Video &video) {
+            if (const Video *stored = m_studio->engine.videos()->find(video.id.value_or(QUuid())))
+                video = *stored;
+        },
+    };
+    std::visit(newest, m_record);
+    m_isLocal = std::visit([](const auto &record) { return QFile::exists(fileOf(record)); }, m_record);
+    emit changed();
+}
+
+bool GeneratedItem::is360() const
+{
+    return std::visit([](const auto &record) { return record.is360.value_or(false); }, m_record);
+}
+
+QUrl GeneratedItem::pictureURL() const
+{
+    if (const auto *image = std::get_if<Image>(&m_record))
+        return m_isLocal ? QUrl::fromLocalFile(image->imageFile()) : urlOf(image->remoteImageURL);
+    const Video &video = std::get<Video>(m_record);
+    return m_isLocal ? QUrl::fromLocalFile(*video.thumbnailFile()) : urlOf(video.thumbnailURL);
+}
+
+QUrl GeneratedItem::videoURL() const
+{
+    const auto *video = std::get_if<Video>(&m_record);
+    if (!video)
+        return {};
+    return m_isLocal ? QUrl::fromLocalFile(*video->videoFile()) : urlOf(video->hlsURL);
+}
+
+QString GeneratedItem::prompt() const
+{
+    return std::visit([](const auto &record) { return joined(record, &PromptSet::prompt); }, m_record);
+}
+
+QString GeneratedItem::negativePrompt() const
+{
+    return std::visit([](const auto &record) { return joined(record, &PromptSet::negativePrompt); },
+                      m_record);
+}
+
+bool GeneratedItem::showsPrompt() const
+{
+    const std::optional<bool> hidden =
+        std::visit([](const auto &record) -> std::optional<bool> { return record.hidePrompt; }, m_record);
+    return m_isLocal || hidden == false;
+}
+
+bool GeneratedItem::mayReadPrompt() const
+{
+    const std::optional<bool> hidden =
+        std::visit([](const auto &record) -> std::optional<bool> { return record.hidePrompt; }, m_record);
+    return isOwn() || hidden != true;
+}
+
+QString GeneratedItem::renderDetails() const
+{
+    const QString facts = std::visit(
+        [this](const auto &record) { return tindrel::renderDetails(record, m_author.has_value()); },
+        m_record);
+    if (!m_author || isVideo() || !mayReadPrompt())
+        return facts;
+    QStringList texts{prompt(), negativePrompt(), facts};
+    texts.removeAll(QString());
+    return texts.join("\n\n");
+}
+
+QString GeneratedItem::createdOn() const
+{
+    const QDateTime date =
+        std::visit([](const auto &record) -> QDateTime { return record.createdDate; }, m_record);
+    return styledText(date, DateStyle::shortStyle, DateStyle::shortStyle);
+}
+
+QString GeneratedItem::seed() const
+{
+    return QString::number(std::visit([](const auto &record) { return record.seed; }, m_record));
+}
+
+bool GeneratedItem::isOwn() const
+{
+    return !m_author || (m_author->id && idText(*m_author->id) == m_studio->network.session.userId());
+}
+
+bool GeneratedItem::published() const
+{
+    const std::optional<QUuid> remoteID =
+        std::visit([](const auto &record) -> std::optional<QUuid> { return record.remoteID; }, m_record);
+    return remoteID && !m_studio->creations.isWithdrawn(*remoteID);
+}
+
+bool GeneratedItem::working() const
+{
+    return std::visit([this](const auto &record) { return m_studio->creations.isWorkingOn(record); },
+                      m_record);
+}
+
+QString GeneratedItem::authorID() const
+{
+    return m_author && m_author->id ? idText(*m_author->id) : QString();
+}
+
+QString GeneratedItem::authorName() const
+{
+    return m_author ? m_author->name.value_or(QString()) : QString();
+}
+
+QString GeneratedItem::authorUsername() const
+{
+    return m_author ? m_author->username.value_or("Anonymous") : QString();
+}
+
+QUrl GeneratedItem::authorPicture() const
+{
+    return m_author ? urlOf(m_author->profilePicURL) : QUrl();
+}
+
+void GeneratedItem::useSeed()
+{
+    m_studio->prompts.useSeed(std::visit([](const auto &record) { return record.seed; }, m_record));
+}
+
+void GeneratedItem::useSettings()
+{
+    if (const auto *video = std::get_if<Video>(&m_record))
+        m_studio->prompts.replaceAll(video->prompts);
+    else if (mayReadPrompt())
+        m_studio->prompts.useTexts({prompt(), negativePrompt()});
+    const auto copySettings = [](const auto &record) {
+        GenerationParameter parameters = generation::parameters.value();
+        if (record.guidanceScale)
+            parameters.guidanceScale = *record.guidanceScale;
+        parameters.stepCount = record.stepCount;
+        parameters.disableSafety = record.disableSafety;
+        generation::parameters.set(parameters);
+    };
+    std::visit(copySettings, m_record);
+}
+
+void GeneratedItem::useAsStartingImage()
+{
+    m_studio->conditioning.useFileAsStartingImage(pictureURL().toLocalFile());
+}
+
+void GeneratedItem::useAsControl()
+{
+    m_studio->conditioning.useFileAsControl(pictureURL().toLocalFile());
+}
+
+void GeneratedItem::createVideo()
+{
+    launch(m_studio->createVideo(std::get<Image>(m_record)), "create video");
+}
+
+void GeneratedItem::publish()
+{
+    std::visit([this](const auto &record) { m_studio->creations.publish(record); }, m_record);
+}
+
+void GeneratedItem::withdraw()
+{
+    std::visit([this](const auto &record) { m_studio->creations.withdraw(record); }, m_record);
+}
+
+void GeneratedItem::remove()
+{
+    std::visit([this](const auto &record) { m_studio->creations.remove(record); }, m_record);
+}
+
+void GeneratedItem::report()
+{
+    if (m_given.canConvert<UserGeneratedImage>())
+        m_studio->presenter.openSheet("report",
+                                      QVariant::fromValue(m_given.value<UserGeneratedImage>().reportable()));
+}
+
+void GeneratedItem::showAuthor()
+{
+    if (m_author && m_author->id)
+        m_studio->router.open(routes::User{*m_author->id});
+}
+
+void GeneratedItem::openFullSize()
+{
+    if (isVideo())
+        m_studio->presenter.showVideo(videoURL());
+    else if (m_isLocal)
+        m_studio->creations.showFullSize(std::get<Image>(m_record));
+    else
+        m_studio->sharing.showFullSize(pictureURL());
+}
+
+void GeneratedItem::showInFolder()
+{
+    tindrel::showInFolder(std::visit([](const auto &record) { return fileOf(record); }, m_record));
+}
+
+void GeneratedItem::copy()
+{
+    if (isVideo())
+        m_studio->sharing.copyFile(videoURL());
+    else
+        m_studio->sharing.copyPicture(pictureURL());
+}
+
+QString GeneratedItem::shareText() const
+{
+    return std::visit(
+        [this](const auto &record) { return tindrel::shareText(record, m_isLocal, mayReadPrompt()); },
+        m_record);
+}
+
+void GeneratedItem::copyText()
+{
+    m_studio->sharing.copyText(shareText());
+}
+
+void GeneratedItem::saveAs()
+{
+    if (isVideo())
+        m_studio->sharing.saveAs(videoURL(), "Tindrel.mp4");
+    else
+        m_studio->sharing.saveAs(pictureURL(), "Tindrel.png");
+}
+
+void GeneratedItem::sendByMail()
+{
+    m_studio->sharing.sendByMail(
+        std::visit([](const auto &record) { return shareSubject(record); }, m_record), shareText());
+}
+
+void GeneratedItem::setDesktopPicture()
+{
+    m_studio->sharing.setDesktopPicture(pictureURL());
+}
+
+} // namespace tindrel

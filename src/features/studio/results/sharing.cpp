@@ -1,0 +1,152 @@
+#include "features/studio/results/sharing.h"
+
+#include "core/background.h"
+#include "core/files.h"
+#include "services/downloads.h"
+#include "services/presenter.h"
+#include "store/images/desktop_picture.h"
+#include "store/images/picture_file.h"
+
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QUrlQuery>
+
+namespace tindrel
+{
+namespace
+{
+
+// Copies the file; a picture that gets another ending changes its format too.
+void saveCopy(const QString &source, const QString &target)
+{
+    const QString ending = QFileInfo(target).suffix().toLower();
+    if (ending == QFileInfo(source).suffix().toLower()) {
+        writeFile(target, readFile(source));
+        return;
+    }
+    constexpr int quality = 92;
+    writeFile(target, images::encoded(images::readPicture(source), ending.toLatin1(), quality));
+}
+
+} // namespace
+
+Sharing::Sharing(Downloads &downloads, Presenter &presenter, QObject *parent)
+    : QObject(parent)
+    , m_downloads(downloads)
+    , m_presenter(presenter)
+{
+}
+
+void Sharing::start(const QString &failure, QCoro::Task<> flow)
+{
+    launch(tell(failure, std::move(flow)), "sharing");
+}
+
+QCoro::Task<> Sharing::tell(QString failure, QCoro::Task<> flow)
+{
+    QString reason;
+    try {
+        co_await alive(this, std::move(flow));
+    } catch (const Cancelled &) {
+        co_return;
+    } catch (const Error &error) {
+        reason = error.message();
+    }
+    if (!reason.isEmpty())
+        m_presenter.showNotification(
+            {NotificationItem::error, failure, reason, "exclamationmark.triangle.fill"});
+}
+
+QCoro::Task<QString> Sharing::fileOf(QUrl source)
+{
+    if (source.isLocalFile())
+        co_return source.toLocalFile();
+    co_return co_await alive(this, m_downloads.fetch(source));
+}
+
+QCoro::Task<QImage> Sharing::read(QUrl picture)
+{
+    const QString file = co_await alive(this, fileOf(picture));
+    auto reading = inBackground([file] { return images::readPicture(file); });
+    co_return co_await alive(this, std::move(reading));
+}
+
+void Sharing::copyPicture(const QUrl &picture)
+{
+    start("Could not copy image", copy(picture));
+}
+
+QCoro::Task<> Sharing::copy(QUrl picture)
+{
+    const QImage image = co_await alive(this, read(picture));
+    QGuiApplication::clipboard()->setImage(image);
+}
+
+void Sharing::copyText(const QString &text)
+{
+    QGuiApplication::clipboard()->setText(text);
+}
+
+void Sharing::copyFile(const QUrl &file)
+{
+    auto data = std::make_unique<QMimeData>();
+    data->setUrls({file});
+    data->setText(file.isLocalFile() ? file.toLocalFile() : file.toString());
+    QGuiApplication::clipboard()->setMimeData(data.release());
+}
+
+void Sharing::saveAs(const QUrl &source, const QString &name)
+{
+    start("Could not save a copy", save(source, name));
+}
+
+QCoro::Task<> Sharing::save(QUrl source, QString name)
+{
+    FileRequest request{"Save As"};
+    request.newName = name;
+    const QList<QUrl> chosen = co_await alive(this, m_presenter.chooseFile(request));
+    if (chosen.isEmpty())
+        co_return;
+    const QString file = co_await alive(this, fileOf(source));
+    auto saving = inBackground([file, target = chosen.first().toLocalFile()] { saveCopy(file, target); });
+    co_await alive(this, std::move(saving));
+}
+
+void Sharing::sendByMail(const QString &subject, const QString &text)
+{
+    QUrlQuery query;
+    query.addQueryItem("subject", QUrl::toPercentEncoding(subject));
+    query.addQueryItem("body", QUrl::toPercentEncoding(text));
+    QUrl mail("mailto:");
+    mail.setQuery(query);
+    if (!QDesktopServices::openUrl(mail))
+        m_presenter.showNotification(
+            {NotificationItem::error, "Could not write an e-mail", "This desktop has no program for it."});
+}
+
+void Sharing::setDesktopPicture(const QUrl &picture)
+{
+    start("Could not set desktop background", setDesktop(picture));
+}
+
+QCoro::Task<> Sharing::setDesktop(QUrl picture)
+{
+    const QImage image = co_await alive(this, read(picture));
+    co_await images::setAsDesktopPicture(image);
+}
+
+void Sharing::showFullSize(const QUrl &picture)
+{
+    start("Could not open image", show(picture));
+}
+
+QCoro::Task<> Sharing::show(QUrl picture)
+{
+    const QImage image = co_await alive(this, read(picture));
+    m_presenter.showPicture(image);
+}
+
+} // namespace tindrel

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/task.h"
+
+#include <QImage>
+#include <QUrl>
+
+namespace tindrel
+{
+
+class Downloads;
+class Presenter;
+
+// Passes results on to other programs. What is only on the feed is fetched first; what fails is told to the
+// user.
+class Sharing : public QObject
+{
+    Q_OBJECT
+
+public:
+    Sharing(Downloads &downloads, Presenter &presenter, QObject *parent = nullptr);
+
+    void copyPicture(const QUrl &picture);
+    void copyText(const QString &text); // also the address of a file
+    void copyFile(const QUrl &file);
+    void saveAs(const QUrl &source, const QString &name); // in the format that the new name asks for
+    void sendByMail(const QString &subject, const QString &text);
+    void setDesktopPicture(const QUrl &picture);
+    void showFullSize(const QUrl &picture);
+
+private:
+    void start(const QString &failure, QCoro::Task<> flow);
+    QCoro::Task<> tell(QString failure, QCoro::Task<> flow);
+
+    QCoro::Task<QString> fileOf(QUrl source);
+    QCoro::Task<QImage> read(QUrl picture);
+    QCoro::Task<> copy(QUrl picture);
+    QCoro::Task<> save(QUrl source, QString name);
+    QCoro::Task<> setDesktop(QUrl picture);
+    QCoro::Task<> show(QUrl picture);
+
+    Downloads &m_downloads;
+    Presenter &m_presenter;
+};
+
+} // namespace tindrel

@@ -1,0 +1,136 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Services
+import Tindrel.Studio
+import Tindrel.Ui
+
+// Tunes the fractal effect of videos, and shows what it does to the starting image.
+ColumnLayout {
+    id: page
+
+    readonly property var imageSize: DiffusionEngine.imageSize
+
+    spacing: Theme.padding
+    Component.onCompleted: DrosteTool.showSourceImage()
+
+    component Value: ColumnLayout {
+        id: row
+
+        property alias field: setting.field
+        property string name
+        property real from: 0
+        property real to: 1
+        property real stepSize: 0.01
+
+        spacing: 4
+        Layout.fillWidth: true
+
+        RowLayout {
+            Label {
+                text: row.name
+                type: Type.Callout
+                color: Theme.secondary
+                Layout.fillWidth: true
+            }
+            Label {
+                text: Number(setting.value ?? 0).toLocaleString(Qt.locale(), "g", 3)
+                type: Type.Callout
+                design: Type.Monospaced
+            }
+        }
+        Slider {
+            from: row.from
+            to: row.to
+            stepSize: row.stepSize
+            snapMode: Slider.SnapAlways
+            value: setting.value ?? 0
+            implicitHeight: 12
+            Accessible.name: row.name
+            Layout.fillWidth: true
+            onMoved: setting.value = value
+        }
+        StoredValue {
+            id: setting
+            key: "keyframe_settings"
+        }
+    }
+
+    ImageView {
+        visible: Conditioning.hasStartingImage
+        image: DrosteTool.processedImage
+        Layout.fillWidth: true
+        Layout.preferredHeight: 368
+    }
+    Divider {
+        visible: Conditioning.hasStartingImage
+        Layout.fillWidth: true
+    }
+    RowLayout {
+        spacing: 2 * Theme.padding
+        Layout.margins: Theme.padding
+
+        ColumnLayout {
+            spacing: 12
+
+            Value {
+                name: qsTr("Inset Point 0 X")
+                field: "droste.insetPoint0.0"
+                to: page.imageSize.width
+                stepSize: 64
+            }
+            Value {
+                name: qsTr("Inset Point 0 Y")
+                field: "droste.insetPoint0.1"
+                to: page.imageSize.height
+                stepSize: 64
+            }
+            Value {
+                name: qsTr("Inset Point 1 X")
+                field: "droste.insetPoint1.0"
+                to: page.imageSize.width
+                stepSize: 64
+            }
+            Value {
+                name: qsTr("Inset Point 1 Y")
+                field: "droste.insetPoint1.1"
+                to: page.imageSize.height
+                stepSize: 64
+            }
+        }
+        ColumnLayout {
+            spacing: 12
+
+            Value {
+                name: qsTr("Strands")
+                field: "droste.strands"
+                from: 1
+                to: 10
+                stepSize: 1
+            }
+            Value {
+                name: qsTr("Periodicity")
+                field: "droste.periodicity"
+                from: 1
+                to: 20
+                stepSize: 1
+            }
+            Value {
+                name: qsTr("Rotation")
+                field: "droste.rotation"
+                to: 2 * Math.PI
+                stepSize: Math.PI / 16
+            }
+            Value {
+                name: qsTr("Zoom")
+                field: "droste.zoom"
+            }
+        }
+    }
+    Button {
+        text: qsTr("Apply Effect")
+        enabled: Conditioning.hasStartingImage
+        Layout.alignment: Qt.AlignHCenter
+        onClicked: DrosteTool.applyEffect()
+    }
+}

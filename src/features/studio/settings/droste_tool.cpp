@@ -1,0 +1,54 @@
+#include "features/studio/settings/droste_tool.h"
+
+#include "services/diffusion/diffusion_engine.h"
+#include "services/presenter.h"
+
+namespace tindrel
+{
+
+DrosteTool::DrosteTool(DiffusionEngine &engine, Presenter &presenter, QObject *parent)
+    : QObject(parent)
+    , m_engine(engine)
+    , m_presenter(presenter)
+{
+}
+
+void DrosteTool::open()
+{
+    KeyframeSettings settings = generation::keyframeSettings.value();
+    if (!settings.droste) {
+        settings.droste = Droste();
+        generation::keyframeSettings.set(settings);
+    }
+    m_presenter.openStudioRoute(studio::Droste{});
+}
+
+void DrosteTool::show(const QImage &image)
+{
+    m_latest.cancel();
+    m_processedImage = image;
+    emit processedImageChanged();
+}
+
+void DrosteTool::showSourceImage()
+{
+    show(m_engine.startImage());
+}
+
+void DrosteTool::applyEffect()
+{
+    if (!m_engine.startImage().isNull())
+        launch(process(), "fractal effect");
+}
+
+QCoro::Task<> DrosteTool::process()
+{
+    const auto ticket = m_latest.next();
+    const Droste effect = generation::keyframeSettings.value().droste.value_or(Droste());
+    auto processing = inBackground([effect, image = m_engine.startImage()] { return effect.apply(image); });
+    const QImage processed = co_await alive(this, std::move(processing));
+    if (m_latest.isCurrent(ticket))
+        show(processed);
+}
+
+} // namespace tindrel

@@ -1,0 +1,46 @@
+#include "features/studio/settings/run_forecast.h"
+
+#include "core/formats.h"
+#include "services/diffusion/diffusion_engine.h"
+
+namespace tindrel
+{
+
+RunForecast::RunForecast(DiffusionEngine &engine, QObject *parent) : QObject(parent), m_engine(engine)
+{
+    generation::model.onChange(this, [this] { emit changed(); });
+    generation::parameters.onChange(this, [this] { emit changed(); });
+    generation::fps.onChange(this, [this] { emit changed(); });
+    generation::frameCount.onChange(this, [this] { emit changed(); });
+    connect(engine.images(), &LibraryModel::countChanged, this, &RunForecast::changed);
+}
+
+QString RunForecast::modelName() const
+{
+    return displayNameOf(generation::model.value());
+}
+
+QString RunForecast::timeFor(int pictures) const
+{
+    const std::optional<double> perStep = m_engine.averageSecondsPerStep();
+    if (!perStep)
+        return {};
+    return durationText(*perStep * double(generation::parameters.value().stepCount) * pictures);
+}
+
+QString RunForecast::secondOfVideo() const
+{
+    return timeFor(generation::fps.value());
+}
+
+QString RunForecast::video() const
+{
+    return timeFor(generation::frameCount.value());
+}
+
+QString RunForecast::videoLength() const
+{
+    return durationText(double(generation::frameCount.value()) / std::max(1, generation::fps.value()));
+}
+
+} // namespace tindrel

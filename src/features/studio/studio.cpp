@@ -1,0 +1,85 @@
+#include "features/studio/studio.h"
+
+#include "services/feeds.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "services/router.h"
+#include "store/images/picture_file.h"
+
+namespace tindrel
+{
+
+Studio::Studio(Network &network, Uploads &uploads, Downloads &downloads, Feeds &feeds,
+               DiffusionEngine &engine, Presenter &presenter, Router &router)
+    : network(network)
+    , engine(engine)
+    , presenter(presenter)
+    , router(router)
+    , creations(network.client, uploads, engine, presenter)
+    , sharing(downloads, presenter)
+    , prompts(router, presenter)
+    , conditioning(engine, presenter)
+    , panel(engine, prompts, conditioning, presenter, router)
+    , images(*engine.images(), router)
+    , videos(*engine.videos(), router)
+    , forecast(engine)
+    , droste(engine, presenter)
+{
+    connect(&engine, &DiffusionEngine::busyChanged, this, &Studio::keepPlace);
+    connect(&creations, &Creations::published, &feeds, [&feeds] {
+        for (PagedModel *feed : {static_cast<PagedModel *>(&feeds.generatedImagePaginator),
+                                 static_cast<PagedModel *>(&feeds.generatedVideoPaginator)}) {
+            if (feed->loading()->ready())
+                feed->refresh();
+        }
+    });
+}
+
+void Studio::provideTo(QQmlEngine &qml)
+{
+    provide(qml, this);
+    provide(qml, &prompts);
+    provide(qml, &conditioning);
+    provide(qml, &panel);
+    provide(qml, &forecast);
+    provide(qml, &droste);
+}
+
+// For what is being made, where it will appear.
+void Studio::keepPlace()
+{
+    if (!engine.busy()) {
+        images.stopAwaiting();
+        videos.stopAwaiting();
+    } else if (panel.isRendering()) {
+        videos.await();
+    } else {
+        images.await();
+    }
+}
+
+void Studio::load()
+{
+    launch(engine.images()->load(), "loading of pictures");
+    launch(engine.videos()->load(), "loading of videos");
+}
+
+QCoro::Task<> Studio::createVideo(GeneratedImage image)
+{
+    if (prompts.writtenCount() > 1) {
+        const ToastItem question{"Create Video",
+                                 "The texts of all keyframes will be replaced.  This cannot be undone.",
+                                 "circles"};
+        const bool agreed = co_await alive(this, presenter.confirm(question));
+        if (!agreed)
+            co_return;
+    }
+    auto reading = inBackground([file = image.imageFile()] { return images::readPicture(file); });
+    const QImage picture = co_await alive(this, std::move(reading));
+    conditioning.lend(picture);
+    prompts.setAll({image.prompt, image.negativePrompt}, image.seed);
+    const bool is360 = image.is360.value_or(false);
+    router.open(routes::Generate{is360 ? GenerateMode::sphereVideo : GenerateMode::video});
+}
+
+} // namespace tindrel

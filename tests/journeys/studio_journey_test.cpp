@@ -1,0 +1,129 @@
+#include "journeys/journey.h"
+#include "records/library_files.h"
+#include "support/secret_service.h"
+
+using namespace tindrel;
+using namespace std::chrono_literals;
+
+namespace
+{
+
+const QString prompt = "the sea at night";
+
+struct StudioJourney : tests::Journey {
+    static void SetUpTestSuite() { tests::useKeychain(); }
+    StudioJourney()
+    {
+        QDir(imageLibraryFolder()).removeRecursively();
+        generation::parameters.reset();
+    }
+
+    template <typename Condition>
+    static bool comesTrue(Condition condition)
+    {
+        return QTest::qWaitFor(condition, 60'000);
+    }
+
+    ImageLibrary &images() { return *app->diffusion.images(); }
+    bool isPublished() { return images().items().value(0).remoteID.has_value(); }
+
+    void makePicture()
+    {
+        click("Generate");
+        ASSERT_TRUE(reaches("generate/image"));
+        type(prompt);
+        look("studio-prompt");
+        press(Qt::Key_Return, Qt::ControlModifier);
+        if (!app->diffusion.isModelInstalled()) {
+            ASSERT_TRUE(shows("Confirm"));
+            look("studio-download");
+            click("Confirm");
+        }
+        ASSERT_TRUE(comesTrue([&] { return app->diffusion.status().state == JobStatus::inProgress; }));
+        look("studio-steps");
+        ASSERT_TRUE(comesTrue([&] { return images().count() == 1; }));
+    }
+
+    // The pointer over a picture brings up what can be done with it.
+    void pointAt(const QString &name)
+    {
+        QQuickItem *card = tests::named(*window, name);
+        ASSERT_TRUE(card);
+        QTest::mouseMove(window, card->mapToScene({150, 150}).toPoint());
+        QTest::mouseMove(window, card->mapToScene({160, 150}).toPoint());
+    }
+
+    QList<QByteArray> uploadedPictures()
+    {
+        QList<QByteArray> pictures;
+        const QJsonObject uploads = service.service.state().collection("uploads");
+        for (const QString &id : uploads.keys())
+            pictures.append(
+                service.service.state().file(id).value_or(std::pair<QByteArray, QByteArray>()).first);
+        return pictures;
+    }
+};
+
+} // namespace
+
+TEST_F(StudioJourney, FromAPromptToThePublicFeedAndBack)
+{
+    start();
+    signIn();
+    makePicture();
+    pointAt(prompt);
+    look("studio-card");
+
+    click("Full Size");
+    ASSERT_TRUE(comesTrue([&] { return app->presenter.overlayShown(); }));
+    EXPECT_EQ(app->presenter.overlay().image.size(), QSize(512, 512));
+    look("studio-full-size");
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(comesTrue([&] { return !app->presenter.covered(); }));
+
+    pointAt(prompt);
+    click("Publish");
+    ASSERT_TRUE(comesTrue([&] { return isPublished(); }));
+    const QUuid published = *images().items().first().remoteID;
+    EXPECT_TRUE(service.service.state().find("images", idText(published)));
+    ASSERT_EQ(uploadedPictures().size(), 1);
+    EXPECT_EQ(QImage::fromData(uploadedPictures().first(), "heic").size(), QSize(512, 512));
+
+    app->router.open("explore/image");
+    ASSERT_TRUE(shows(prompt));
+    look("studio-feed");
+
+    quit();
+    start();
+    ASSERT_TRUE(reaches("explore/video"));
+    click("Generate");
+    ASSERT_TRUE(shows(prompt));
+    pointAt(prompt);
+    click("Unpublish");
+    ASSERT_TRUE(comesTrue([&] { return !isPublished(); }));
+    EXPECT_FALSE(service.service.state().find("images", idText(published)));
+
+    pointAt(prompt);
+    const QString file = images().items().first().imageFile();
+    click("Actions");
+    look("studio-menu");
+    click("Delete");
+    ASSERT_TRUE(comesTrue([&] { return images().count() == 0; }));
+    EXPECT_FALSE(QFile::exists(file));
+}
+
+TEST_F(StudioJourney, ARefusedUploadLosesNothing)
+{
+    service.service.inject("/store/*", {.status = 500});
+    start();
+    signIn();
+    makePicture();
+    pointAt(prompt);
+    click("Publish");
+    ASSERT_TRUE(comesTrue([&] { return app->presenter.notificationShown(); }));
+    EXPECT_EQ(app->presenter.notification().headline, "Could not publish image");
+    look("studio-refused");
+    EXPECT_FALSE(isPublished());
+    EXPECT_TRUE(QFile::exists(images().items().first().imageFile()));
+    EXPECT_TRUE(shows("Publish"));
+}
