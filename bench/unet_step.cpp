@@ -7,8 +7,11 @@
 //   reduced    0 | 1    1: bfloat16 for the inputs of products
 //   torch      0 | 1    0: without the comparison
 //   channels   N        as given to tindrel-unet-model
+//   loads      N        more loads, beside reading the weight file and widening its numbers, and nothing else
 //   profile    0 | 1    1: time by operation
 
+#include "compute/program/huge_memory.h"
+#include "compute/program/kernels/kernels.h"
 #include "compute/program/loaded_program.h"
 #include "compute/program/profile.h"
 #include "compute/program/threads.h"
@@ -19,8 +22,11 @@
 #include <chrono>
 #include <cmath>
 #include <cstdio>
+#include <fcntl.h>
 #include <iostream>
+#include <sys/mman.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 using namespace tindrel;
 using namespace tindrel::compute;
@@ -60,6 +66,27 @@ double peakMemory()
     return double(usage.ru_maxrss) * 1024 / 1e9;
 }
 
+// What loading cannot do without.
+void readAndWiden(const std::filesystem::path &folder)
+{
+    const std::string file = (folder / "weights" / "weight.bin").string();
+    const int descriptor = open(file.c_str(), O_RDONLY);
+    const auto size = int64_t(std::filesystem::file_size(file));
+    void *mapped = mmap(nullptr, size_t(size), PROT_READ, MAP_SHARED, descriptor, 0);
+    close(descriptor);
+    if (mapped == MAP_FAILED)
+        throw std::runtime_error(file + ": cannot be read");
+    constexpr int64_t piece = 1 << 20;
+    const int64_t count = size / 2;
+    const auto memory = hugeMemory(size_t(count) * sizeof(float));
+#pragma omp parallel for schedule(dynamic)
+    for (int64_t first = 0; first < count; first += piece)
+        kernels().widenHalves(static_cast<const std::byte *>(mapped) + 2 * first,
+                              std::min(piece, count - first),
+                              reinterpret_cast<float *>(memory.get()) + first);
+    munmap(mapped, size_t(size));
+}
+
 struct Inputs {
     torch::Numbers sample, timesteps, context;
 
@@ -94,8 +121,8 @@ void measure(int count, char **words)
 {
     if (count < 2 || count % 2 == 1)
         throw std::invalid_argument("usage: unet-step FOLDER.mlmodelc [OPTION VALUE]...");
-    std::map<std::string, int> options{{"threads", 0}, {"runs", 5},    {"reduced", 0},
-                                       {"torch", 1},   {"profile", 0}, {"channels", 320}};
+    std::map<std::string, int> options{{"threads", 0}, {"runs", 3},       {"reduced", 0}, {"torch", 1},
+                                       {"profile", 0}, {"channels", 320}, {"loads", 0}};
     for (int i = 2; i < count; i += 2)
         options.at(words[i]) = std::stoi(words[i + 1]);
     const int threadCount = options["threads"] > 0 ? options["threads"] : coreCount();
@@ -121,6 +148,15 @@ void measure(int count, char **words)
         const torch::Numbers expected = plain->run(inputs.sample, inputs.timesteps, inputs.context);
         std::printf("difference: %.1e\n", difference(result.begin()->second.values, expected.values));
     }
+    std::vector<double> loads, reads;
+    for (int load = 0; load < options["loads"]; load++) {
+        reads.push_back(secondsOf([&] { readAndWiden(words[1]); }));
+        LoadedProgram again(words[1], {threadCount, options["reduced"] == 1});
+        loads.push_back(secondsOf([&] { again.planFor(shapes); }));
+    }
+    if (!loads.empty())
+        std::printf("loading: %.2f s; reading and widening alone: %.2f s; ratio %.2f\n", median(loads),
+                    median(reads), median(loads) / median(reads));
     Profile profile;
     if (options["profile"])
         profile.watch(plan);

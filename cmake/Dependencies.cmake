@@ -12,6 +12,7 @@ find_package(libheif REQUIRED)                        # HEIC, the format of the 
 find_package(LibArchive REQUIRED)                     # models arrive as ZIP archives
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(FFMPEG REQUIRED IMPORTED_TARGET libavcodec libavformat libavutil libswscale) # videos
+find_package(OpenMP REQUIRED)                         # the threads of src/compute
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 
