@@ -8,6 +8,34 @@ namespace tindrel::compute
 namespace
 {
 
+// Whether the operation gives what it takes, as multiplying by 1 and changing between kinds of reals do.
+bool doesNothing(const Graph &graph, const Node &node)
+{
+    const Value *x = node.argument("x"), *result = node.result();
+    if (!x || x->isConstant() || x->kind != result->kind || x->shape != result->shape)
+        return false;
+    if (node.operation == "identity" || node.operation == "cast")
+        return true;
+    const auto number = singleNumber(graph, node.argument("y"));
+    return number && (((node.operation == "mul" || node.operation == "real_div") && *number == 1) ||
+                      ((node.operation == "add" || node.operation == "sub") && *number == 0));
+}
+
+// So that nothing stands between operations that belong together.
+void skipWhatDoesNothing(Graph &graph)
+{
+    std::unordered_map<const Value *, Value *> sources;
+    for (const auto &node : graph.nodes) {
+        for (auto &[name, values] : node->arguments)
+            for (Value *&value : values)
+                if (const auto source = sources.find(value); source != sources.end())
+                    value = source->second;
+        if (doesNothing(graph, *node))
+            sources[node->result()] = node->argument("x");
+    }
+    graph.removeUnused(); // outputs keep their names, and so their operations
+}
+
 // x × sigmoid(x) is silu.
 void nameSilu(Graph &graph)
 {
@@ -29,6 +57,7 @@ void nameSilu(Graph &graph)
 
 void fuse(Graph &graph)
 {
+    skipWhatDoesNothing(graph);
     nameSilu(graph);
     fuseNorms(graph);
     fuseAttention(graph);

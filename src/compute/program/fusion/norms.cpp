@@ -280,8 +280,12 @@ void fuseNorms(Graph &graph)
         row[0] = shape[0];
         row[1] = shape[1];
         Value *x = sum->argument("x"), *y = sum->argument("y");
-        if (x->shape == shape && y->shape == row && shape != row && !y->isConstant())
-            node->arguments["x"] = {x}, node->arguments["addition"] = {y};
+        if (x->shape == row)
+            std::swap(x, y);
+        if (x->shape == shape && y->shape == row && shape != row && !y->isConstant()) {
+            node->arguments["x"] = {x};
+            node->arguments["addition"] = {y};
+        }
     }
 }
 

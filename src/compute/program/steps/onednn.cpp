@@ -67,7 +67,7 @@ void Primitive::pointTo(int argument, void *data)
 
 void Primitive::execute()
 {
-    static dnnl::stream stream(engine());
+    static thread_local dnnl::stream stream(engine());
     primitive.execute(stream, m_arguments);
     stream.wait();
 }

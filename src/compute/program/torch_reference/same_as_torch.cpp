@@ -111,7 +111,7 @@ TEST_F(SameAsTorch, GroupNormsWithWhatLiesAroundThem)
     const Numbers expected = torch::silu(torch::groupNorm(torch::add(x, row), 8, gamma, beta, 1e-3));
     const auto operations =
         check({{"row", row}, {"x", x}}, expected, [&](ProgramWriter &program, auto &values) {
-            const Written sum = program.binary("add", values.at("x"), values.at("row"));
+            const Written sum = program.binary("add", values.at("row"), values.at("x"));
             const Written grouped = program.reshape(sum, {2, 8, 3, 5, 7});
             const Written centred = program.binary("sub", grouped, mean(program, grouped, {2, 3, 4}));
             const Written variance = mean(program, program.unary("square", centred), {2, 3, 4});
@@ -266,7 +266,8 @@ TEST_F(SameAsTorch, ConvolutionsWithWhatFollows)
                                {"weight", program.weight(weight.values, weight.shape)},
                                {"x", values.at("x")}},
                               x.shape);
-        return program.binary("add", values.at("x"), program.unary("silu", convolution));
+        const Written same = program.binary("real_div", program.unary("silu", convolution), 1.0F);
+        return program.binary("add", values.at("x"), same);
     };
     const auto operations = check({{"x", x}}, torch::add(torch::silu(convolved), x), write, "fp32", 1e-4F);
     EXPECT_EQ(operations, (std::set<std::string>{"conv"}));
