@@ -1,5 +1,6 @@
 import QtQuick
 import Tindrel.App
+import Tindrel.Services
 import Tindrel.Ui
 
 // The one window: the page of the current route, the bars around it, and whatever lies over it.
@@ -38,6 +39,10 @@ Window {
         }
     }
 
+    Connections {
+        target: Activity
+        function onNoticed() { Heartbeat.noteActivity() }
+    }
     WindowKeys {}
     FilePanel {}
 }
