@@ -1,6 +1,7 @@
 #include "core/formats.h"
 
 #include <QLocale>
+#include <QRegularExpression>
 #include <QStringList>
 #include <array>
 #include <cmath>
@@ -34,8 +35,14 @@ static double rounded(double value, Rounding rounding)
 
 double roundedToPlaces(double value, int places, Rounding rounding)
 {
+    if (!std::isfinite(value))
+        return 0;
     const double scale = std::pow(10, places);
-    return std::isfinite(value) ? rounded(value * scale, rounding) / scale : 0;
+    if (std::abs(value * scale) >= 1e15)
+        return value; // no such places are left
+    // People mean decimals: 0.07 × 100 is 7, not 7.000000000000001.
+    const double scaled = QString::number(value * scale, 'g', 15).toDouble();
+    return rounded(scaled, rounding) / scale;
 }
 
 double truncatedToPlaces(double value, int places)
@@ -115,15 +122,29 @@ QString feetAndInchesText(double metres)
     return QString("%1' %2''").arg(qint64(inches) / 12).arg(qint64(inches) % 12);
 }
 
+// The user's, but never the one of programs: "3/5/24, 9:07 PM" is for people.
+static QLocale userLocale()
+{
+    const QLocale locale;
+    return locale.language() == QLocale::C ? QLocale(QLocale::English, QLocale::UnitedStates) : locale;
+}
+
+// The long form without the weekday and with the month cut short: "Mar 5, 2024", "5. März 2024".
+static QString mediumFormat(const QLocale &locale)
+{
+    static const QRegularExpression weekday(R"([,.\s]*dddd[,.\s]*)");
+    return locale.dateFormat(QLocale::LongFormat).remove(weekday).replace("MMMM", "MMM");
+}
+
 static QString dateText(const QDate &date, DateStyle style)
 {
     switch (style) {
     case DateStyle::none:
         return {};
     case DateStyle::shortStyle:
-        return QLocale().toString(date, QLocale::ShortFormat);
+        return userLocale().toString(date, QLocale::ShortFormat);
     case DateStyle::mediumStyle:
-        return QLocale().toString(date, "MMM d, yyyy");
+        return userLocale().toString(date, mediumFormat(userLocale()));
     }
     return {};
 }
@@ -134,9 +155,10 @@ QString styledText(const QDateTime &date, DateStyle dateStyle, DateStyle timeSty
     const QString day = dateText(local.date(), dateStyle);
     if (timeStyle == DateStyle::none)
         return day;
-    const bool withSeconds = timeStyle == DateStyle::mediumStyle;
-    const QString time = withSeconds ? QLocale().toString(local.time(), "h:mm:ss AP")
-                                     : QLocale().toString(local.time(), QLocale::ShortFormat);
+    QString timeFormat = userLocale().timeFormat(QLocale::ShortFormat);
+    if (timeStyle == DateStyle::mediumStyle)
+        timeFormat.replace("mm", "mm:ss");
+    const QString time = userLocale().toString(local.time(), timeFormat);
     if (day.isEmpty())
         return time;
     return day + (dateStyle == DateStyle::mediumStyle ? " at " : ", ") + time;
@@ -154,7 +176,7 @@ QString monthDayYearText(const QDateTime &date)
 
 QString monthNameDayText(const QDateTime &date)
 {
-    return QLocale().toString(date.toLocalTime(), "MMMM d");
+    return userLocale().toString(date.toLocalTime(), "MMMM d");
 }
 
 // The hour after midnight is 0, not 12.

@@ -41,7 +41,9 @@ TEST(Formats, RoundingDependsOnNothingButItsArguments)
     EXPECT_EQ(roundedToPlaces(0.125, 2, Rounding::up), 0.13);
     EXPECT_EQ(roundedToPlaces(0.125, 2), 0.12);
     EXPECT_EQ(roundedToPlaces(0.375, 2), 0.38);
+    EXPECT_EQ(roundedToPlaces(0.07, 2, Rounding::up), 0.07);
     EXPECT_EQ(truncatedToPlaces(-2.349, 2), -2.34);
+    EXPECT_EQ(truncatedToPlaces(0.29, 2), 0.29);
 }
 
 TEST(Formats, DatesAndClock)
@@ -50,6 +52,8 @@ TEST(Formats, DatesAndClock)
     EXPECT_EQ(monthDayTimeText(at(0, 5)), "3/5 0:05am");
     EXPECT_EQ(monthDayTimeText(at(12, 30)), "3/5 12:30pm");
     EXPECT_EQ(monthDayTimeSecondsText(at(13, 7)), "3/5 1:07:09pm");
+    EXPECT_EQ(styledText(at(21, 7), DateStyle::mediumStyle, DateStyle::shortStyle), "Mar 5, 2024 at 9:07 PM");
+    EXPECT_EQ(styledText(at(21, 7), DateStyle::shortStyle, DateStyle::mediumStyle), "3/5/24, 9:07:09 PM");
     const QDateTime utc(QDate(2024, 3, 5), QTime(21, 7, 30), Qt::UTC);
     EXPECT_EQ(isoStampText(utc, QTimeZone::utc()), "2024-03-05 09:07:30 PM");
     EXPECT_EQ(longStampText(utc, QTimeZone::utc()), "Mar 05 2024 09:07:30 PM");
@@ -85,7 +89,8 @@ TEST(Cyclic, TheEndsMeet)
     EXPECT_EQ(modulo(-13, 12), 11);
     EXPECT_EQ(cyclicElement(QList{1, 2, 3}, 3, 1), 1);
     EXPECT_EQ(cyclicElement(QList{1, 2, 3}, 4, 1), std::nullopt);
-    EXPECT_EQ(cyclicCase(NumberPrecision::original, -1), NumberPrecision::integer);
+    EXPECT_EQ(cyclicCase(AmericanState::wyoming, 1), AmericanState::alabama);
+    EXPECT_EQ(cyclicCase(AmericanState::alabama, -1), AmericanState::wyoming);
 }
 
 TEST(Records, OfTheSharedModel)
@@ -100,6 +105,10 @@ TEST(Records, OfTheSharedModel)
     Editable<double> changed = strength;
     changed.value = 2;
     EXPECT_EQ(differences(strength, changed), (QJsonObject{{"value", 2}}));
+    changed = strength;
+    changed.max = 1;
+    EXPECT_EQ(differences(changed, strength), (QJsonObject{{"max", QJsonValue()}}))
+        << "a value was taken away";
 }
 
 } // namespace tindrel

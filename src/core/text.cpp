@@ -65,7 +65,7 @@ double doubleValue(const QString &text)
 {
     bool ok = false;
     const double value = text.toDouble(&ok);
-    return ok && !text.front().isSpace() ? value : 0;
+    return ok && !text.front().isSpace() && !text.back().isSpace() ? value : 0;
 }
 
 QString hmacText(const QString &message, const QString &key, QCryptographicHash::Algorithm algorithm)

@@ -17,6 +17,7 @@ PrivateFolders::PrivateFolders()
         root.mkpath(name);
         qputenv(variable, root.filePath(name).toUtf8());
     }
+    qputenv("LC_ALL", "C.UTF-8");
     QFile::setPermissions(root.filePath("run"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 

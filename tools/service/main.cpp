@@ -6,6 +6,20 @@
 #include <QGuiApplication>
 #include <cstdio>
 
+// Published addresses hold the port: it should be the same at every start.
+static constexpr quint16 usualPort = 7341;
+
+static void listen(tindrel::service::Service &service, const QString &port)
+{
+    if (!port.isEmpty())
+        return service.listen(port.toUShort());
+    try {
+        service.listen(usualPort);
+    } catch (const tindrel::Error &) {
+        service.listen();
+    }
+}
+
 int main(int argc, char **argv)
 {
     using namespace tindrel;
@@ -16,8 +30,8 @@ int main(int argc, char **argv)
     QCommandLineParser options;
     options.setApplicationDescription("A local partner for Tindrel, with sample content.");
     options.addHelpOption();
-    const QCommandLineOption port("port", "The port on this machine; 0 takes any free one.", "number",
-                                  "7341");
+    const QCommandLineOption port("port", "The port on this machine; usually 7341, or any that is free.",
+                                  "number");
     const QCommandLineOption state("state", "The folder that keeps what the service knows.", "folder",
                                    "service-state");
     options.addOptions({port, state});
@@ -26,7 +40,7 @@ int main(int argc, char **argv)
     try {
         service::Service service(options.value(state));
         service::addAllPaths(service);
-        service.listen(quint16(options.value(port).toUInt()));
+        listen(service, options.value(port));
         std::printf("Service at %s, sample account %s, password %s\n", qPrintable(service.origin()),
                     service::sampleEmail, service::samplePassword);
         std::fflush(stdout);
