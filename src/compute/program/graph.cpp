@@ -83,7 +83,7 @@ Value *Graph::addRows(const Value &constant, int64_t first, int64_t count)
     return value;
 }
 
-const Array &Graph::array(Value &constant) const
+const Array &Graph::array(const Value &constant) const
 {
     if (!constant.constant) {
         Array whole = m_constants.evaluate(*constant.source);

@@ -21,7 +21,7 @@ struct Value {
     Node *producer = nullptr;
 
     // Constants are read from the weight file only when they are needed.
-    std::optional<Array> constant;
+    mutable std::optional<Array> constant;
     const Statement *source = nullptr;
     int64_t firstElement = 0;
 
@@ -65,7 +65,7 @@ public:
     // The rows [first, first + count) of a constant's first dimension.
     Value *addRows(const Value &constant, int64_t first, int64_t count);
 
-    const Array &array(Value &constant) const;
+    const Array &array(const Value &constant) const;
     // For large weights, of which no copy is kept.
     NumberReader open(const Value &constant) const;
 

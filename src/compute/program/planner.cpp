@@ -79,7 +79,7 @@ View Planner::view(const Value *value)
     const auto found = m_views.find(value);
     if (found != m_views.end())
         return found->second;
-    Buffer buffer{value->kind, value->count(), m_graph.array(const_cast<Value &>(*value))};
+    Buffer buffer{value->kind, value->count(), m_graph.array(*value)};
     m_buffers.push_back(std::move(buffer));
     return m_views[value] = denseView(int(m_buffers.size()) - 1, value->shape, rowMajor(value->shape.size()));
 }
@@ -231,15 +231,15 @@ void Planner::findParts()
         const size_t axis = wrapAxis(m_graph.integer(*node, "axis", 0), node->result()->shape.size());
         int64_t first = 0;
         for (const Value *value : node->arguments.at("values")) {
-            const bool canWriteAnywhere = value->producer && (value->producer->operation == "attention" ||
-                                                              m_isAssembled.contains(value));
+            const bool canWriteAnywhere =
+                value->producer && (value->producer->operation == "attention" || m_assembled.contains(value));
             if (canWriteAnywhere && uses.at(value) == 1)
                 m_parts[value] = {node->result(), axis, first};
             first += value->shape[axis];
         }
         if (std::ranges::all_of(node->arguments.at("values"),
                                 [&](const Value *value) { return m_parts.contains(value); }))
-            m_isAssembled.insert(node->result());
+            m_assembled.insert(node->result());
     }
 }
 
@@ -260,7 +260,7 @@ void Planner::addEnlargement(const Node &node)
 {
     const Value *x = node.argument("x"), *result = node.result();
     const Sizes &from = x->shape, &to = result->shape;
-    if (from.size() != 4 || to[2] % from[2] != 0 || to[3] % from[3] != 0)
+    if (from.size() != 4 || x->count() == 0 || to[2] % from[2] != 0 || to[3] % from[3] != 0)
         return addCall(node);
     const int64_t rows = to[2] / from[2], columns = to[3] / from[3];
     View source = view(x), target = m_views[result] = allocate(result, memoryOrder(source));
@@ -311,21 +311,13 @@ void Planner::addMatrixProduct(const Node &node)
 void Planner::addProduct(const Node &node, const LinearLayer &layer)
 {
     const Value *result = node.result();
-    const LinearStep::Options options{layer.weight,       layer.isTransposed, node.argument("bias"),
-                                      activationOf(node), node.has("factor"), node.has("addition")};
-    std::vector<Operand> inputs{{asRowsOn(node.argument("x"), layer.channelAxis), !result->isPrecise}};
+    auto step = std::make_unique<LinearStep>(LinearStep::Options{
+        layer, node.argument("bias"), activationOf(node), node.has("factor"), node.has("addition")});
+    step->inputs.push_back({asRowsOn(node.argument("x"), layer.channelAxis), !result->isPrecise});
     for (const char *name : {"factor", "addition"})
         if (node.has(name))
-            inputs.push_back({asRowsOn(node.argument(name), layer.channelAxis)});
+            step->inputs.push_back({asRowsOn(node.argument(name), layer.channelAxis)});
     m_views[result] = allocate(result, withLast(result->shape.size(), layer.channelAxis));
-
-    std::vector<Rows> rows;
-    for (const Operand &input : inputs)
-        rows.push_back(*asRows(input.view, layer.channelAxis));
-    auto step =
-        std::make_unique<LinearStep>(options, rows.front(), *asRows(m_views[result], layer.channelAxis),
-                                     std::vector(rows.begin() + 1, rows.end()));
-    step->inputs = std::move(inputs);
     step->results.push_back({m_views[result]});
     append(std::move(step), node);
     m_steps.back()->operation = "linear"; // however the program spells it

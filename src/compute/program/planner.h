@@ -56,8 +56,8 @@ private:
     std::vector<std::unique_ptr<Step>> &m_steps;
     std::unordered_map<const Value *, View> m_views;
     std::unordered_map<const Value *, Part> m_parts;
-    std::unordered_set<const Value *> m_isAssembled; // joined values all of whose parts are in place
-    std::shared_ptr<void> m_zeros;                   // as large as the largest value; takes no memory
+    std::unordered_set<const Value *> m_assembled; // joined values all of whose parts are in place
+    std::shared_ptr<void> m_zeros;                 // as large as the largest value; takes no memory
     size_t m_zerosSize = 0;
 };
 

@@ -3,66 +3,62 @@
 namespace tindrel::compute
 {
 
-namespace
-{
-
 using dnnl::memory;
 
-memory::desc matrix(const Rows &rows, Kind kind)
+memory::desc LinearStep::matrix(const Operand &operand, Kind kind) const
 {
+    const Rows rows = asRows(operand.view, m_options.layer.channelAxis).value();
     return {{rows.count, rows.channels}, Primitive::type(kind), memory::dims{rows.step, 1}};
 }
 
-} // namespace
-
 size_t LinearStep::prepare(const Preparation &preparation)
 {
-    const auto &[graph, weights, inputs, results] = preparation;
-    const int64_t from = m_input.channels, to = m_result.channels;
+    const auto &[graph, weights, inputKinds, resultKinds] = preparation;
     const auto exact = memory::data_type::f32;
 
     dnnl::post_ops after;
     m_options.activation.appendTo(after);
-    const int firstOther = after.len();
-    if (m_options.hasFactor)
-        after.append_binary(dnnl::algorithm::binary_mul, matrix(m_others.front(), inputs[1]));
-    if (m_options.hasAddition)
-        after.append_binary(dnnl::algorithm::binary_add, matrix(m_others.back(), inputs.back()));
+    m_arguments = {DNNL_ARG_SRC};
+    for (const auto &[isWanted, algorithm] :
+         {std::pair(m_options.hasFactor, dnnl::algorithm::binary_mul),
+          std::pair(m_options.hasAddition, dnnl::algorithm::binary_add)}) {
+        if (!isWanted)
+            continue;
+        const size_t input = m_arguments.size();
+        m_arguments.push_back(DNNL_ARG_ATTR_MULTIPLE_POST_OP(after.len()) | DNNL_ARG_SRC_1);
+        after.append_binary(algorithm, matrix(inputs[input], inputKinds[input]));
+    }
     dnnl::primitive_attr attributes;
     attributes.set_post_ops(after);
     attributes.set_scratchpad_mode(dnnl::scratchpad_mode::user);
 
-    const memory::desc source = matrix(m_input, inputs[0]), result = matrix(m_result, results[0]);
-    const memory::desc weight({from, to}, Primitive::type(inputs[0]), memory::format_tag::any);
+    const memory::desc source = matrix(inputs[0], inputKinds[0]), result = matrix(results[0], resultKinds[0]);
+    const int64_t from = source.dims()[1], to = result.dims()[1];
+    const memory::desc weight({from, to}, Primitive::type(inputKinds[0]), memory::format_tag::any);
     const memory::desc bias({1, to}, exact, memory::format_tag::ab);
     const dnnl::matmul::primitive_desc chosen(m_options.bias
                                                   ? dnnl::matmul::desc(source, weight, bias, result)
                                                   : dnnl::matmul::desc(source, weight, result),
                                               attributes, Primitive::engine());
     m_primitive.primitive = dnnl::matmul(chosen);
-    m_primitive.set(DNNL_ARG_SRC, source);
+    for (size_t i = 0; i < inputs.size(); i++)
+        m_primitive.set(m_arguments[i], matrix(inputs[i], inputKinds[i]));
     m_primitive.set(DNNL_ARG_DST, result);
     m_primitive.set(DNNL_ARG_SCRATCHPAD, chosen.scratchpad_desc());
-    const memory::dims steps = m_options.isTransposed ? memory::dims{to, 1} : memory::dims{1, from};
-    m_primitive.setConstant(DNNL_ARG_WEIGHTS, graph, *m_options.weight, {{from, to}, exact, steps},
+    const memory::dims steps = m_options.layer.isTransposed ? memory::dims{to, 1} : memory::dims{1, from};
+    m_primitive.setConstant(DNNL_ARG_WEIGHTS, graph, *m_options.layer.weight, {{from, to}, exact, steps},
                             chosen.weights_desc(), weights);
     if (m_options.bias)
         m_primitive.setConstant(DNNL_ARG_BIAS, graph, *m_options.bias, bias, bias, weights);
-    for (size_t i = 0; i < m_others.size(); i++)
-        m_primitive.set(DNNL_ARG_ATTR_MULTIPLE_POST_OP(firstOther + int(i)) | DNNL_ARG_SRC_1,
-                        matrix(m_others[i], inputs[i + 1]));
-    m_firstOther = firstOther;
     return chosen.scratchpad_desc().get_size();
 }
 
 void LinearStep::place(std::span<const Array> inputs, std::span<const Array> results, void *notes)
 {
-    m_primitive.pointTo(DNNL_ARG_SRC, inputs[0].data.get());
+    for (size_t i = 0; i < inputs.size(); i++)
+        m_primitive.pointTo(m_arguments[i], inputs[i].data.get());
     m_primitive.pointTo(DNNL_ARG_DST, results[0].data.get());
     m_primitive.pointTo(DNNL_ARG_SCRATCHPAD, notes);
-    for (size_t i = 0; i < m_others.size(); i++)
-        m_primitive.pointTo(DNNL_ARG_ATTR_MULTIPLE_POST_OP(m_firstOther + int(i)) | DNNL_ARG_SRC_1,
-                            inputs[i + 1].data.get());
 }
 
 } // namespace tindrel::compute

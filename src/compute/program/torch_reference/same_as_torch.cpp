@@ -273,6 +273,25 @@ TEST_F(SameAsTorch, ConvolutionsWithWhatFollows)
     EXPECT_EQ(operations, (std::set<std::string>{"conv"}));
 }
 
+// In bfloat16 the slice is copied first, so it lies differently then.
+TEST_F(SameAsTorch, LayersOnPartsOfAValue)
+{
+    const Numbers x = torch::normals({1, 48, 1, 7}, 1), weight = torch::normals({8, 16, 1, 1}, 2);
+    const Numbers bias = torch::normals({8}, 3), part = torch::slice(x, 1, 16, 32);
+    const Numbers expected = torch::convolve(part, weight, bias, {{1, 1}, {0, 0}, {1, 1}});
+    for (const auto &[type, tolerance] : {std::pair("fp32", 1e-4F), std::pair("fp16", 0.1F)})
+        check(
+            {{"x", x}}, expected,
+            [&](ProgramWriter &program, auto &values) {
+                return program.operation("conv",
+                                         {{"bias", program.weight(bias.values, {8})},
+                                          {"weight", program.weight(weight.values, weight.shape)},
+                                          {"x", program.slice(values.at("x"), 1, 16, 32)}},
+                                         expected.shape, type);
+            },
+            type, tolerance);
+}
+
 // Everything together: a small network in the structure and spelling of the archives.
 TEST_F(SameAsTorch, WholeNetworks)
 {
