@@ -14,9 +14,13 @@ FloatingPanel {
     clip: true
 
     Flickable {
+        id: scroll
+
         anchors.fill: parent
         contentHeight: page.height + 2 * Theme.padding
         boundsBehavior: Flickable.StopAtBounds
+
+        FollowFocus { flickable: scroll }
 
         Loader {
             id: page
