@@ -20,6 +20,8 @@ QImage readPicture(const QString &path, QSize wanted, QString *error)
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
     const QSize size = reader.size();
+    if (reader.transformation() & QImageIOHandler::TransformationRotate90)
+        wanted.transpose(); // it is scaled first and turned afterwards
     if (size.isValid() && !wanted.isEmpty()) {
         const QSize covering = size.scaled(wanted, Qt::KeepAspectRatioByExpanding);
         if (covering.width() < size.width())

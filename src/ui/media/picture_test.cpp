@@ -45,6 +45,25 @@ TEST(PictureProvider, GivesJustThePixelsThatCoverTheView)
     }
 }
 
+// As cameras write them: lying pixels, and a note that says to turn them.
+TEST(PictureProvider, CoversTheViewWithATurnedPicture)
+{
+    const QByteArray turned = QByteArray::fromHex("ffe10022"
+                                                  "457869660000"
+                                                  "4d4d002a00000008"
+                                                  "0001"
+                                                  "011200030000000100060000"
+                                                  "00000000");
+    const QTemporaryDir folder;
+    QFile file(writePicture(folder, "a.jpg"));
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    const QByteArray picture = file.readAll().insert(2, turned);
+    file.seek(0);
+    file.write(picture);
+    file.close();
+    EXPECT_EQ(sizeFor(file.fileName(), {256, 128}), QSize(256, 512));
+}
+
 TEST(Picture, FillsItsViewAndSaysWhenThereIsNone)
 {
     const QTemporaryDir folder;
