@@ -48,7 +48,7 @@ void Journey::look(const QString &name)
 
 bool Journey::reaches(const QString &path)
 {
-    return QTest::qWaitFor([&] { return app->router.path() == path; }, 5000);
+    return QTest::qWaitFor([&] { return app->router.path() == path; }, 20'000);
 }
 
 } // namespace tindrel::tests

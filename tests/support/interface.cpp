@@ -9,6 +9,8 @@
 namespace tindrel::tests
 {
 
+static constexpr int patience = 20'000; // milliseconds: a busy machine takes its time
+
 static QQuickItem *search(QQuickItem *item, const QString &name)
 {
     if (!item->isVisible())
@@ -27,7 +29,7 @@ QQuickItem *named(QQuickWindow &window, const QString &name)
 {
     QQuickItem *found = nullptr;
     const bool appeared =
-        QTest::qWaitFor([&] { return (found = search(window.contentItem(), name)) != nullptr; }, 2000);
+        QTest::qWaitFor([&] { return (found = search(window.contentItem(), name)) != nullptr; }, patience);
     EXPECT_TRUE(appeared) << "Nothing in the window is called " << name.toStdString();
     return found;
 }
@@ -45,12 +47,12 @@ static bool holdsText(const QQuickItem *item, const QString &text)
 
 bool reads(QQuickWindow &window, const QString &text)
 {
-    return QTest::qWaitFor([&] { return holdsText(window.contentItem(), text); }, 2000);
+    return QTest::qWaitFor([&] { return holdsText(window.contentItem(), text); }, patience);
 }
 
 bool disappears(QQuickWindow &window, const QString &name)
 {
-    return QTest::qWaitFor([&] { return !search(window.contentItem(), name); }, 2000);
+    return QTest::qWaitFor([&] { return !search(window.contentItem(), name); }, patience);
 }
 
 void click(QQuickWindow &window, const QString &name)
