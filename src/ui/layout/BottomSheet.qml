@@ -53,7 +53,12 @@ Item {
             width: 60
             height: 6
             radius: 3
-            color: Theme.secondary
+            color: activeFocus ? Theme.accent : Theme.secondary
+            activeFocusOnTab: true
+            Accessible.role: Accessible.Grip
+            Accessible.name: qsTr("Sheet")
+            Keys.onUpPressed: sheet.displayType = Math.max(BottomSheet.FullScreen, sheet.displayType - 1)
+            Keys.onDownPressed: sheet.displayType = Math.min(BottomSheet.None, sheet.displayType + 1)
         }
         Item {
             id: body

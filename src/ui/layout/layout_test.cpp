@@ -67,6 +67,9 @@ TEST(Layout, ASheetRestsWhereItsHandleIsLetGo)
     QTest::qWait(300);
     drag(view, {200, 245}, {200, 50});
     EXPECT_EQ(view.value("displayType"), int(fullScreen));
+    QTest::keyClick(&view, Qt::Key_Tab);
+    QTest::keyClick(&view, Qt::Key_Down);
+    EXPECT_EQ(view.value("displayType"), int(halfScreen));
 }
 
 TEST(Layout, APopoverOpensAboveItsItemOrBelowWhereThereIsNoRoom)
