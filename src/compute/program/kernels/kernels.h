@@ -41,9 +41,10 @@ struct Kernels {
     // From numbers of 16 bits, of which 5 are the exponent.
     void (*widenHalves)(const void *halves, int64_t count, float *to);
 
-    // Adds each channel, and its square, to `sums` and `squares`.
-    void (*sumChannels)(const float *x, int64_t rows, int64_t step, int64_t channels, float *sums,
-                        float *squares);
+    // Adds each channel's distance from `origin`, and its square, to `sums` and `squares`. An origin among
+    // the numbers keeps small deviations from a large mean.
+    void (*sumChannels)(const float *x, int64_t rows, int64_t step, int64_t channels, const float *origin,
+                        float *sums, float *squares);
 
     // result = activation(x × factor + offset), channel by channel
     void (*scaleChannels)(const float *x, int64_t rows, int64_t step, int64_t channels, const float *factors,

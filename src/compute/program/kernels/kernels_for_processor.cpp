@@ -25,21 +25,23 @@ void widenHalves(const void *halves, int64_t count, float *to)
 
 // ---- Norms ----
 
-void sumChannels(const float *x, int64_t rows, int64_t step, int64_t channels, float *sums, float *squares)
+void sumChannels(const float *x, int64_t rows, int64_t step, int64_t channels, const float *origin,
+                 float *sums, float *squares)
 {
     constexpr int width = 4;
     int64_t i = 0;
     for (; i + width * lanes <= channels; i += width * lanes) {
-        Vector sum[width], square[width];
+        Vector sum[width], square[width], from[width];
 #pragma unroll
         for (int k = 0; k < width; k++) {
             sum[k] = load(sums + i + k * lanes);
             square[k] = load(squares + i + k * lanes);
+            from[k] = load(origin + i + k * lanes);
         }
         for (int64_t row = 0; row < rows; row++)
 #pragma unroll
             for (int k = 0; k < width; k++) {
-                const Vector value = load(x + row * step + i + k * lanes);
+                const Vector value = load(x + row * step + i + k * lanes) - from[k];
                 sum[k] += value;
                 square[k] += value * value;
             }
@@ -51,7 +53,7 @@ void sumChannels(const float *x, int64_t rows, int64_t step, int64_t channels, f
     }
     for (int64_t row = 0; row < rows; row++)
         for (int64_t k = i; k < channels; k++) {
-            const float value = x[row * step + k];
+            const float value = x[row * step + k] - origin[k];
             sums[k] += value;
             squares[k] += value * value;
         }

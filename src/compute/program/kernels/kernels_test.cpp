@@ -41,7 +41,7 @@ TEST_P(KernelsTest, Norms)
 
     std::vector<float> sums(channels, 1.0F), squares(channels), scaled(rows * channels),
         normed(rows * channels);
-    kernels.sumChannels(x.data(), rows, step, channels, sums.data(), squares.data());
+    kernels.sumChannels(x.data(), rows, step, channels, offsets.data(), sums.data(), squares.data());
     kernels.scaleChannels(x.data(), rows, step, channels, factors.data(), offsets.data(), true, scaled.data(),
                           channels, false);
     kernels.normalizeRows(x.data(), rows, step, channels, 1e-5F, factors.data(), offsets.data(),
@@ -57,8 +57,9 @@ TEST_P(KernelsTest, Norms)
         for (int64_t i = 0; i < channels; i++)
             variance += std::pow(double(numbers[i]) - mean, 2) / channels;
         for (size_t i = 0; i < channels; i++) {
-            expectedSums[i] += numbers[i];
-            expectedSquares[i] += numbers[i] * numbers[i];
+            const float distance = numbers[i] - offsets[i];
+            expectedSums[i] += distance;
+            expectedSquares[i] += distance * distance;
             const float value = numbers[i] * factors[i] + offsets[i];
             expectedScaled.push_back(value / (1 + std::exp(-value)));
             expectedNormed.push_back(

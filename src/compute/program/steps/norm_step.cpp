@@ -40,8 +40,9 @@ void GroupNormStep::run()
                 const int64_t first = chunk * m_chunk, count = std::min(m_chunk, m_rows - first);
                 float *sums = m_sums + (image * m_chunks + chunk) * 2 * channels;
                 std::fill_n(sums, 2 * channels, 0.0F);
-                kernels.sumChannels(m_input + (image * m_rows + first) * channels, count, channels, channels,
-                                    sums, sums + channels);
+                const float *origin = m_input + image * m_rows * channels;
+                kernels.sumChannels(origin + first * channels, count, channels, channels, origin, sums,
+                                    sums + channels);
             }
 #pragma omp for collapse(2)
         for (int64_t image = 0; image < images; image++)
@@ -75,7 +76,7 @@ void GroupNormStep::combine(int64_t image, int64_t group, float *factors, float 
             sum += double(sums[channel]);
             square += double(sums[m_channels + channel]);
         }
-        const double added = shift(channel);
+        const double added = shift(channel) + double(m_input[image * m_rows * m_channels + channel]);
         total += sum + double(m_rows) * added;
         squares += square + 2 * added * sum + double(m_rows) * added * added;
     }
