@@ -5,9 +5,19 @@ import Tindrel.Ui
 // A menu of MenuItem, MenuDivider and further Menu:
 //
 //   Menu { id: menu; MenuItem { text: qsTr("Delete"); symbol: "trash"; destructive: true; onTriggered: … } }
-//   Button { look: Button.Icon; symbol: "ellipsis"; onClicked: menu.popup() }
+//   Button { id: more; look: Button.Icon; symbol: "ellipsis"; onClicked: menu.popup(more, 0, height) }
 T.Menu {
     id: menu
+
+    // Some items have a symbol or a mark: the texts of all line up behind them.
+    readonly property bool marked: {
+        for (let i = 0; i < count; ++i) {
+            const item = itemAt(i) as MenuItem;
+            if (item && (item.checked || item.symbol !== ""))
+                return true;
+        }
+        return false;
+    }
 
     implicitWidth: Math.max(200, contentWidth + leftPadding + rightPadding)
     implicitHeight: contentHeight + topPadding + bottomPadding

@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Layouts
 import QtQuick.Templates as T
 import Tindrel.Ui
 
@@ -17,14 +18,28 @@ T.MenuItem {
     opacity: enabled ? 1 : 0.42
     Accessible.name: text
 
-    contentItem: IconLabel {
-        text: item.text
-        symbol: item.checked ? "checkmark" : item.symbol
-        trailingSymbol: item.subMenu ? "chevron.right" : ""
-        symbolSize: 14
-        alignment: Qt.AlignLeft
-        color: item.color
-        font: item.font
+    contentItem: RowLayout {
+        spacing: Theme.spacing
+
+        Symbol {
+            visible: (item.menu as Menu)?.marked ?? false
+            name: item.checked ? "checkmark" : item.symbol
+            size: 14
+            color: item.color
+        }
+        Label {
+            text: item.text
+            font: item.font
+            color: item.color
+            elide: Text.ElideRight
+            Layout.fillWidth: true
+        }
+        Symbol {
+            visible: item.subMenu !== null
+            name: "chevron.right"
+            size: 12
+            color: Theme.secondary
+        }
     }
     background: Rectangle {
         radius: Theme.smallRadius

@@ -50,10 +50,11 @@ ColumnLayout {
         Specimen {
             name: "Menu"
             Button {
+                id: more
                 look: Button.Icon
                 symbol: "ellipsis"
                 Accessible.name: "More"
-                onClicked: menu.popup()
+                onClicked: menu.popup(more, 0, height + 4)
 
                 Menu {
                     id: menu
