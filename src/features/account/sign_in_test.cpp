@@ -58,7 +58,7 @@ TEST_F(SignInTest, AnEditedEmailIsLookedUpOnceAndTheLastOneWins)
     type("email", service::sampleEmail);
     ASSERT_TRUE(reaches("auth/login"));
     QTest::qWait(700);
-    EXPECT_EQ(router.path(), "auth/login");                                // the late answer changes nothing
+    EXPECT_EQ(router.path(), "auth/login"); // the late answer changes nothing
     router.goBack();
     EXPECT_EQ(router.path(), "auth/checkEmail"); // switching was no step
 }
