@@ -92,6 +92,9 @@ void Application::followSession()
         presenter.showNotification(
             {NotificationItem::warning, "You will have to sign in again next time.", reason});
     });
+    connect(&network.heartbeat, &Heartbeat::failed, this, [this](const QString &message) {
+        presenter.showNotification({NotificationItem::error, message});
+    });
 }
 
 // One at a time: first a name to be found by, then what has to be accepted.
