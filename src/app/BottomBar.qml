@@ -20,16 +20,14 @@ Item {
     Column {
         id: column
 
-        property real hidden: Router.bottomBar ? 0 : 1
-
         anchors.horizontalCenter: parent.horizontalCenter
-        y: parent.height - (1 - hidden) * (height + bar.inset)
+        y: parent.height - (Router.bottomBar ? height + bar.inset : 0)
         width: bar.fullWidth ? parent.width : implicitWidth
         spacing: 6
-        visible: hidden < 1
+        visible: y < parent.height
         enabled: bar.usable && Router.bottomBar
 
-        Behavior on hidden { NumberMotion { curve: Motion.smooth } }
+        Behavior on y { NumberMotion { curve: Motion.smooth } }
 
         ModeButtons {
             anchors.horizontalCenter: parent.horizontalCenter

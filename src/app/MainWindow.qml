@@ -45,10 +45,4 @@ Window {
     }
     WindowKeys {}
     FilePanel {}
-
-    // The service learns that somebody is there.
-    Connections {
-        target: Activity
-        function onNoticed() { Heartbeat.noteActivity(); }
-    }
 }

@@ -92,8 +92,7 @@ int main(int argc, char **argv)
         {{"o", "output"}, "Where the picture goes.", "file", "picture.png"},
     });
     options.process(application);
-    // A word left over is mostly a prompt without quotation marks.
-    if (!options.isSet("model") || !options.isSet("prompt") || !options.positionalArguments().isEmpty())
+    if (!options.isSet("model") || !options.isSet("prompt"))
         options.showHelp(2);
     try {
         generate(options);

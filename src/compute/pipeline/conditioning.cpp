@@ -44,10 +44,9 @@ NamedTensors runModules(ConditioningInputs inputs, bool reduceMemory, const Run 
     NamedTensors merged;
     for (const std::unique_ptr<ConditioningInput> &input : inputs) {
         auto *module = dynamic_cast<Module *>(&input->module());
-        if (!module)
+        if (!module || !input->isActive())
             continue;
-        if (input->isActive())
-            mergeResiduals(merged, run(*module, *input));
+        mergeResiduals(merged, run(*module, *input));
         if (reduceMemory)
             module->model().unload();
     }
@@ -104,8 +103,7 @@ ControlNet::ControlNet(const std::filesystem::path &folder, const ModelOptions &
     : ConditioningModule(folder, "controlnet_cond", StableDiffusionError::Kind::incompatibleControlNet,
                          options)
 {
-    if (const auto info = readInfo(folder / "ruredezo.json");
-        info && info->contains("identifier") && info->contains("method"))
+    if (const auto info = readInfo(folder / "ruredezo.json"); info && info->contains("identifier"))
         m_method = methodIn(*info);
 }
 

@@ -45,7 +45,7 @@ FocusScope {
             }
         }
     }
-    VideoGrid {
+    ResultGrid {
         id: videoGrid
 
         ofLibrary: true
@@ -56,6 +56,9 @@ FocusScope {
         aspect: page.imageSize.height / page.imageSize.width
         bottomMargin: PageMargins.bottom + panel.height + 2 * Theme.padding
 
+        head: VideoPanel {
+            width: videoGrid.width
+        }
         delegate: ResultCell {
             id: videoCell
 

@@ -77,7 +77,7 @@ QCoro::Task<> Studio::createVideo(GeneratedImage image)
     auto reading = inBackground([file = image.imageFile()] { return images::readPicture(file); });
     const QImage picture = co_await alive(this, std::move(reading));
     conditioning.lend(picture);
-    prompts.setAll({image.prompt, image.negativePrompt}, image.seed);
+    prompts.startFrom(image);
     const bool is360 = image.is360.value_or(false);
     router.open(routes::Generate{is360 ? GenerateMode::sphereVideo : GenerateMode::video});
 }

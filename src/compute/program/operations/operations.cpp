@@ -1,5 +1,4 @@
 #include "compute/program/operations/call.h"
-#include "compute/program/operations/kept_memory.h"
 
 #include <stdexcept>
 
@@ -204,10 +203,7 @@ int64_t wrapAxis(int64_t axis, int64_t rank)
 
 const Operations *tindrelOperations()
 {
-    static const Operations operations = [] {
-        keepMemory();
-        return Operations{classify, evaluate, run, copy, releaseMemory};
-    }();
+    static const Operations operations{classify, evaluate, run, copy};
     return &operations;
 }
 

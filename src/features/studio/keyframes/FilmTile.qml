@@ -22,6 +22,8 @@ Button {
         Item {
             id: picture
             anchors.fill: parent
+            layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
+            layer.effect: Rounded { radius: Theme.mediumRadius }
         }
         FilmTapeView {
             anchors.fill: parent

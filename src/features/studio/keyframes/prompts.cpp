@@ -130,14 +130,15 @@ void Prompts::replaceAll(const QList<PromptSet> &texts)
     parameters.set(changed);
 }
 
-void Prompts::setAll(const PromptSet &texts, qint64 seed)
+void Prompts::startFrom(const GeneratedImage &image)
 {
     GenerationParameter changed = parameters.value();
-    changed.seed = seed;
+    changed.seed = image.seed;
     for (GenerationPrompt &prompt : changed.prompts) {
-        prompt.seed = seed;
-        prompt.promptSet = withoutStyleMark(texts);
+        prompt.seed = image.seed;
+        prompt.promptSet = withoutStyleMark({image.prompt, image.negativePrompt});
         prompt.swizzles.clear();
+        prompt.generatedImage = image;
     }
     parameters.set(changed);
     activePromptIndex.set(0);

@@ -54,8 +54,8 @@ public:
     // What was used before, for the prompt that is edited.
     void useSeed(qint64 seed);
     void useTexts(const PromptSet &texts);
-    void replaceAll(const QList<PromptSet> &texts);   // an empty list changes nothing
-    void setAll(const PromptSet &texts, qint64 seed); // in every prompt there is; the first becomes active
+    void replaceAll(const QList<PromptSet> &texts); // an empty list changes nothing
+    void startFrom(const GeneratedImage &image);    // with every prompt there is; the first becomes active
     int writtenCount() const;
 
     // The keyframes

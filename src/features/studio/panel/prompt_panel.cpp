@@ -22,7 +22,7 @@ PromptPanel::PromptPanel(DiffusionEngine &engine, Prompts &prompts, Conditioning
     , m_redrawActivePrompt("Redraw", [this] { return drawActivePrompt(false); })
     , m_previewActivePrompt("Preview", [this] { return drawActivePrompt(true); })
 {
-    connect(&router, &Router::routeChanged, this, &PromptPanel::modesChanged);
+    connect(&router, &Router::routeChanged, this, &PromptPanel::followRoute);
     connect(&router, &Router::titleChanged, this, &PromptPanel::followSubtitle);
     connect(&engine, &DiffusionEngine::imagesChanged, this, &PromptPanel::modesChanged);
     connect(&prompts, &Prompts::changed, this, &PromptPanel::modesChanged);
@@ -37,6 +37,13 @@ void PromptPanel::selectMode(Mode mode)
         return;
     m_mode = mode;
     emit modeChanged();
+}
+
+void PromptPanel::followRoute()
+{
+    emit modesChanged();
+    if (!isVideoRoute() && (m_mode == Keyframe || m_mode == Video))
+        selectMode(Prompt);
 }
 
 // Another kind of video is another subtitle; between simple and advanced it stays.

@@ -57,6 +57,7 @@ signals:
     void modesChanged();
 
 private:
+    void followRoute();
     void followSubtitle();
     AIModel neededModel() const;
     QCoro::Task<> requireModel(); // throws Cancelled when the user declines

@@ -23,7 +23,9 @@ Item {
         anchors.fill: parent
         image: DiffusionEngine.currentFrame
         crop: true
-        opacity: Fibonacci.xxLarge
+        opacity: Fibonacci.xLarge
+        layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
+        layer.effect: Rounded { radius: Theme.mediumRadius }
     }
     ColumnLayout {
         anchors.centerIn: parent

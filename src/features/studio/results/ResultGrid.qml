@@ -13,6 +13,8 @@ GridView {
     readonly property real room: (parent?.width ?? 0) - gap
     readonly property int columns: Math.max(1, Math.floor(room / (narrowest + gap)))
 
+    property Item head: null // above the cards, and scrolled with them
+    property bool moved: false // by the user: until then the view stays at its top, whatever grows there
     property bool ofLibrary: false
     property GeneratedItem lit: null
 
@@ -22,10 +24,23 @@ GridView {
     width: columns * cellWidth
     cellWidth: Math.floor(Math.min(widest + gap, room / columns))
     cellHeight: Math.round((cellWidth - gap) * aspect) + gap
-    topMargin: PageMargins.top + gap / 2
+    topMargin: PageMargins.top + gap / 2 + (head?.height ?? 0)
     bottomMargin: PageMargins.bottom + gap / 2
     cacheBuffer: 400
     activeFocusOnTab: false
+
+    onMovementStarted: moved = true
+    onTopMarginChanged: if (!moved) contentY = -topMargin
+    Binding {
+        target: grid.head
+        property: "parent"
+        value: grid.contentItem
+    }
+    Binding {
+        target: grid.head
+        property: "y"
+        value: -(grid.head?.height ?? 0)
+    }
 
     add: Transition {
         NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.smooth }

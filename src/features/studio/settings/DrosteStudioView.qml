@@ -12,7 +12,7 @@ ColumnLayout {
     readonly property var imageSize: DiffusionEngine.imageSize
 
     spacing: Theme.padding
-    Component.onCompleted: DrosteTool.showSourceImage()
+    Component.onCompleted: DrosteTool.begin()
 
     component Value: ColumnLayout {
         id: row

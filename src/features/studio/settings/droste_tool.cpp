@@ -15,12 +15,17 @@ DrosteTool::DrosteTool(DiffusionEngine &engine, Presenter &presenter, QObject *p
 
 void DrosteTool::open()
 {
+    m_presenter.openStudioRoute(studio::Droste{});
+}
+
+void DrosteTool::begin()
+{
     KeyframeSettings settings = generation::keyframeSettings.value();
     if (!settings.droste) {
         settings.droste = Droste();
         generation::keyframeSettings.set(settings);
     }
-    m_presenter.openStudioRoute(studio::Droste{});
+    show(m_engine.startImage());
 }
 
 void DrosteTool::show(const QImage &image)
@@ -28,11 +33,6 @@ void DrosteTool::show(const QImage &image)
     m_latest.cancel();
     m_processedImage = image;
     emit processedImageChanged();
-}
-
-void DrosteTool::showSourceImage()
-{
-    show(m_engine.startImage());
 }
 
 void DrosteTool::applyEffect()

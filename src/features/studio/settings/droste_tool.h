@@ -25,8 +25,8 @@ class DrosteTool : public QObject
 public:
     DrosteTool(DiffusionEngine &engine, Presenter &presenter, QObject *parent = nullptr);
 
-    Q_INVOKABLE void open(); // its page
-    Q_INVOKABLE void showSourceImage();
+    Q_INVOKABLE void open();  // the page for it
+    Q_INVOKABLE void begin(); // what the page shows and edits is there then
     Q_INVOKABLE void applyEffect();
 
     const QImage &processedImage() const { return m_processedImage; }

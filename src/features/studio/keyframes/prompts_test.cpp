@@ -1,0 +1,117 @@
+#include "features/studio/keyframes/prompts.h"
+
+#include "services/presenter.h"
+#include "services/router.h"
+#include "support/outcome.h"
+
+#include <QAbstractItemModelTester>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+GenerationPrompt promptOf(const QString &text, qint64 seed)
+{
+    GenerationPrompt prompt;
+    prompt.promptSet.prompt = text;
+    prompt.seed = seed;
+    return prompt;
+}
+
+struct PromptsTest : testing::Test {
+    PromptsTest()
+    {
+        GenerationParameter parameters;
+        parameters.prompts = {promptOf("dawn", 1), promptOf("noon", 2), promptOf("dusk", 3)};
+        generation::parameters.set(parameters);
+        generation::activePromptIndex.set(1);
+        router.open(routes::Generate{GenerateMode::video});
+    }
+
+    QUuid id(int row) const { return prompts.index(row).data(Prompts::IdRole).toUuid(); }
+    QStringList texts() const
+    {
+        QStringList texts;
+        for (int row = 0; row < prompts.count(); ++row)
+            texts.append(prompts.index(row).data(Prompts::PromptRole).toString());
+        return texts;
+    }
+
+    Router router;
+    Presenter presenter;
+    Prompts prompts{router, presenter};
+    QAbstractItemModelTester tester{&prompts};
+};
+
+} // namespace
+
+TEST_F(PromptsTest, EditsTheActiveKeyframeOfAVideoAndTheFirstPromptOfAPicture)
+{
+    EXPECT_EQ(prompts.prompt(), "noon");
+    prompts.setPrompt("high noon");
+    EXPECT_EQ(texts(), (QStringList{"dawn", "high noon", "dusk"}));
+
+    router.open(routes::Generate{GenerateMode::image});
+    EXPECT_EQ(prompts.prompt(), "dawn");
+    prompts.useTexts({"a fox, ", "blurry"});
+    prompts.useSeed(42);
+    EXPECT_EQ(texts(), (QStringList{"a fox", "high noon", "dusk"}));
+    EXPECT_EQ(prompts.edited().seed, 42);
+    EXPECT_EQ(generation::parameters.value().seed, 42);
+}
+
+TEST_F(PromptsTest, KeyframesComeAndGo)
+{
+    prompts.duplicate();
+    EXPECT_EQ(texts(), (QStringList{"dawn", "noon", "dusk", "noon"}));
+    EXPECT_EQ(prompts.activeIndex(), 3);
+    EXPECT_NE(id(3), id(1));
+
+    prompts.remove(id(1)); // before the active one
+    EXPECT_EQ(texts(), (QStringList{"dawn", "dusk", "noon"}));
+    EXPECT_EQ(prompts.activeIndex(), -1);
+
+    prompts.select(id(0));
+    prompts.remove(id(2)); // behind it
+    EXPECT_EQ(prompts.activeIndex(), 0);
+
+    prompts.remove(id(1));
+    prompts.remove(id(0));
+    EXPECT_EQ(texts(), QStringList{"dawn"}) << "one stays";
+}
+
+TEST_F(PromptsTest, ClearsAllButTheFirstOnceTheUserAgrees)
+{
+    for (const bool agrees : {false, true}) {
+        prompts.clearAll();
+        ASSERT_TRUE(presenter.questionWaits());
+        presenter.answerToast(agrees);
+        QTest::qWait(0);
+        EXPECT_EQ(prompts.count(), agrees ? 1 : 3);
+    }
+    EXPECT_EQ(prompts.activeIndex(), 0);
+}
+
+TEST_F(PromptsTest, AVideosTextsReplaceAllKeyframesButNeverByNothing)
+{
+    prompts.replaceAll({});
+    EXPECT_EQ(prompts.count(), 3);
+    prompts.replaceAll({{"one, ", {}}, {"two", "three"}});
+    EXPECT_EQ(texts(), (QStringList{"one", "two"}));
+}
+
+TEST_F(PromptsTest, AnEmptyListIsFilledByTheFirstWord)
+{
+    GenerationParameter none;
+    none.prompts.clear();
+    generation::parameters.set(none);
+    EXPECT_EQ(prompts.prompt(), "");
+    prompts.duplicate();
+    prompts.setPrompt("a start");
+    EXPECT_EQ(texts(), QStringList{"a start"});
+}
+
+} // namespace tindrel

@@ -1,0 +1,120 @@
+#include "features/studio/panel/prompt_panel.h"
+
+#include "features/studio/keyframes/prompts.h"
+#include "features/studio/panel/conditioning.h"
+#include "services/presenter.h"
+#include "services/router.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct PromptPanelTest : testing::Test {
+    PromptPanelTest()
+    {
+        generation::parameters.reset();
+        generation::activePromptIndex.reset();
+    }
+
+    QStringList tabs() const
+    {
+        QStringList tabs;
+        for (const QVariant &mode : panel.visibleModes())
+            tabs.append(PromptPanel::titleOf(mode.value<PromptPanel::Mode>()));
+        return tabs;
+    }
+
+    JobBoard jobs;
+    Router router;
+    Presenter presenter;
+    DiffusionEngine engine{jobs};
+    Prompts prompts{router, presenter};
+    Conditioning conditioning{engine, presenter};
+    PromptPanel panel{engine, prompts, conditioning, presenter, router};
+};
+
+QImage picture(QColor color)
+{
+    QImage image(64, 64, QImage::Format_RGB32);
+    image.fill(color);
+    return image;
+}
+
+} // namespace
+
+TEST_F(PromptPanelTest, OffersTheTabsOfItsRoute)
+{
+    struct Case {
+        routes::Generate route;
+        bool hasControlImage;
+        bool hasActivePrompt;
+        QStringList tabs;
+    };
+    const Case cases[] = {
+        {{GenerateMode::image}, false, true, {"Prompt", "Image"}},
+        {{GenerateMode::image}, true, false, {"Prompt", "Image", "Control"}},
+        {{GenerateMode::sphereImage}, false, true, {"Prompt", "Image", "Control"}},
+        {{GenerateMode::video}, false, false, {"Prompt", "Image", "Control", "Video"}},
+        {{GenerateMode::sphereVideo}, false, true, {"Prompt", "Image", "Control", "Video", "Keyframe"}},
+    };
+    for (const Case &it : cases) {
+        router.open(it.route);
+        engine.setControlImage(it.hasControlImage ? picture(Qt::white) : QImage());
+        generation::activePromptIndex.set(it.hasActivePrompt ? std::optional(0) : std::nullopt);
+        EXPECT_EQ(tabs(), it.tabs) << router.path().toStdString();
+    }
+}
+
+TEST_F(PromptPanelTest, OpensTheKeyframeTabWhenTheKindOfVideoChanges)
+{
+    router.open(routes::Generate{GenerateMode::image});
+    router.open(routes::Generate{GenerateMode::video, VideoMode::simple});
+    EXPECT_EQ(panel.mode(), PromptPanel::Keyframe);
+    panel.selectMode(PromptPanel::Prompt);
+    router.open(routes::Generate{GenerateMode::video, VideoMode::advanced});
+    EXPECT_EQ(panel.mode(), PromptPanel::Prompt);
+    panel.selectMode(PromptPanel::Video);
+    router.open(routes::Generate{GenerateMode::image});
+    EXPECT_EQ(panel.mode(), PromptPanel::Prompt) << "a picture has no frames";
+}
+
+TEST_F(PromptPanelTest, ADeclinedDownloadChangesNothing)
+{
+    router.open(routes::Generate{GenerateMode::image});
+    conditioning.lend(picture(Qt::red));
+    const qint64 seed = generation::parameters.value().seed;
+    panel.startGeneration();
+    ASSERT_TRUE(presenter.questionWaits());
+    EXPECT_EQ(presenter.toast().headline, "Large Download");
+    panel.startGeneration(); // the first question is answered with a no
+    QTest::qWait(0);
+    presenter.dismissToast();
+    QTest::qWait(0);
+    EXPECT_FALSE(engine.busy());
+    EXPECT_EQ(generation::parameters.value().seed, seed);
+    EXPECT_FALSE(engine.startImage().isNull());
+}
+
+TEST_F(PromptPanelTest, WhatWasChosenStaysAndWhatWasLentGoes)
+{
+    conditioning.lend(picture(Qt::red));
+    conditioning.openSketch();
+    std::get<studio::Draw>(*presenter.studioRoute()).image(picture(Qt::white));
+    EXPECT_FALSE(presenter.studioOpen());
+    conditioning.takeBack();
+    EXPECT_TRUE(engine.startImage().isNull());
+    EXPECT_EQ(engine.controlImage(), picture(Qt::white));
+
+    conditioning.applyThreshold(0.5); // the sketch is what the lines are drawn from
+    ASSERT_TRUE(QTest::qWaitFor([&] { return engine.controlImage().size() == QSize(512, 512); }));
+    conditioning.invertControlImage();
+    conditioning.removeControlImage();
+    conditioning.applyThreshold(0.9);
+    EXPECT_EQ(generation::edgeThreshold.value(), 0.5) << "nothing to draw";
+}
+
+} // namespace tindrel

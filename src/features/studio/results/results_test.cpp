@@ -1,0 +1,63 @@
+#include "features/studio/results/results.h"
+
+#include "records/library_files.h"
+#include "services/diffusion/diffusion_engine.h"
+#include "services/router.h"
+
+#include <QAbstractItemModelTester>
+#include <QDir>
+#include <QSignalSpy>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+TEST(Results, AResultTakesThePlaceThatWasKeptForIt)
+{
+    QDir(imageLibraryFolder()).removeRecursively();
+    JobBoard jobs;
+    DiffusionEngine engine(jobs);
+    Router router;
+    router.open(routes::Generate{GenerateMode::image});
+    Results results(*engine.images(), router);
+    QAbstractItemModelTester tester(&results);
+
+    const auto save = [&](const QString &prompt, std::optional<bool> is360) {
+        GeneratedImage image;
+        image.prompt = prompt;
+        image.is360 = is360;
+        engine.images()->save(image);
+        return image;
+    };
+    const auto shown = [&] {
+        QStringList shown;
+        for (int row = 0; row < results.rowCount(); ++row) {
+            const QModelIndex index = results.index(row);
+            shown.append(index.data(Results::PendingRole).toBool()
+                             ? "…"
+                             : index.data(Results::RecordRole).value<GeneratedImage>().prompt);
+        }
+        return shown;
+    };
+
+    save("flat", {});
+    save("sphere", true);
+    const GeneratedImage old = save("old", false);
+    EXPECT_EQ(shown(), (QStringList{"old", "flat"}));
+
+    results.await();
+    EXPECT_EQ(shown(), (QStringList{"…", "old", "flat"}));
+    QSignalSpy moved(&results, &QAbstractItemModel::rowsInserted);
+    save("new", {});
+    EXPECT_EQ(shown(), (QStringList{"new", "old", "flat"}));
+    EXPECT_TRUE(moved.isEmpty()) << "nothing jumps";
+
+    results.await();
+    results.stopAwaiting(); // it failed
+    engine.images()->remove(old.id);
+    EXPECT_EQ(shown(), (QStringList{"new", "flat"}));
+    router.open(routes::Generate{GenerateMode::sphereImage});
+    EXPECT_EQ(shown(), QStringList{"sphere"});
+}
+
+} // namespace tindrel
