@@ -1,6 +1,5 @@
 #include "services/diffusion/diffusion_engine.h"
 
-#include "records/library_files.h"
 #include "services/diffusion/model_folder.h"
 #include "services/diffusion/vision_models.h"
 #include "store/images/shape.h"
@@ -12,40 +11,6 @@ namespace tindrel
 {
 namespace
 {
-
-QUrl fileUrl(const std::optional<QString> &file)
-{
-    return file ? QUrl::fromLocalFile(*file) : QUrl();
-}
-
-QList<ImageLibrary::Column> imageColumns()
-{
-    using Image = GeneratedImage;
-    return {{"recordID", [](const Image &image) { return image.id; }},
-            {"record", [](const Image &image) { return QVariant::fromValue(image); }},
-            {"pictureURL", [](const Image &image) { return fileUrl(image.imageFile()); }},
-            {"prompt", [](const Image &image) { return image.prompt; }},
-            {"createdDate", [](const Image &image) { return image.createdDate; }},
-            {"published", [](const Image &image) { return image.remoteID.has_value(); }},
-            {"is360", [](const Image &image) { return image.is360.value_or(false); }}};
-}
-
-QList<VideoLibrary::Column> videoColumns()
-{
-    using Video = GeneratedVideo::Micro;
-    const auto firstPrompt = [](const Video &video) {
-        return video.prompts.isEmpty() ? QString() : video.prompts.first().prompt;
-    };
-    return {{"recordID", [](const Video &video) { return video.id.value_or(QUuid()); }},
-            {"record", [](const Video &video) { return QVariant::fromValue(video); }},
-            {"videoURL", [](const Video &video) { return fileUrl(video.videoFile()); }},
-            {"pictureURL", [](const Video &video) { return fileUrl(video.thumbnailFile()); }},
-            {"prompt", firstPrompt},
-            {"createdDate", [](const Video &video) { return QDateTime(video.createdDate); }},
-            {"durationSeconds", [](const Video &video) { return video.durationSeconds; }},
-            {"published", [](const Video &video) { return video.remoteID.has_value(); }},
-            {"is360", [](const Video &video) { return video.is360.value_or(false); }}};
-}
 
 void fail(Job &job, const QString &title, const QString &message)
 {
@@ -75,8 +40,6 @@ VideoStart readStart(const QString &file, QSize size)
 DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
     : QObject(parent)
     , m_jobs(jobs)
-    , m_images({imageLibraryFolder(), "zdiff"}, imageColumns())
-    , m_videos(videoFolder(), videoColumns())
     , m_model(std::make_shared<ModelInUse>())
     , m_upscaler(std::make_shared<Upscaler>())
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "services/diffusion/image_run.h"
-#include "services/diffusion/library.h"
+#include "services/diffusion/libraries.h"
 #include "services/diffusion/video_run.h"
 #include "services/job_board.h"
 #include "services/qml_instance.h"
@@ -11,9 +11,6 @@
 
 namespace tindrel
 {
-
-using ImageLibrary = Library<GeneratedImage>;
-using VideoLibrary = Library<GeneratedVideo::Micro>;
 
 // Makes pictures and videos on this machine, one run at a time, and keeps them in two libraries.
 //

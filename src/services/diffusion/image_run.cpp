@@ -6,10 +6,9 @@
 #include "services/diffusion/horizon_grid.h"
 #include "services/diffusion/pictures.h"
 #include "services/log.h"
+#include "store/images/picture_file.h"
 
-#include <QBuffer>
 #include <QElapsedTimer>
-#include <QImageWriter>
 
 namespace tindrel
 {
@@ -20,23 +19,15 @@ GeneratedImage recordOf(const ImageRun &run, double seconds)
 {
     const PromptSet texts = run.prompt.fullPromptSet();
     GeneratedImage record;
+    describe(run, record);
     record.prompt = texts.prompt;
     record.negativePrompt = texts.negativePrompt;
-    record.stepCount = run.parameters.stepCount;
     record.seed = run.prompt.seed;
-    record.disableSafety = run.parameters.disableSafety;
-    record.scheduler = nameOf(run.parameters.scheduler);
-    record.guidanceScale.emplace(run.parameters.guidanceScale);
     record.imageDestruction = run.parameters.imageStrength;
     if (run.preset.id != Preset().id)
         record.presetID = run.preset.id;
-    record.deviceModel = machineModel();
     record.generationTimeSeconds.emplace(float(seconds));
     record.is360 = run.is360;
-    record.imageStrength = run.parameters.imageStrength;
-    record.edgeControlStrength = float(run.controlStrength);
-    record.colorControlStrength = float(run.colorControlStrength);
-    record.model = run.model;
     return record;
 }
 
@@ -98,12 +89,8 @@ GeneratedImage generate(const ImageRun &run, const QString &modelFolder, ModelIn
 void writePicture(const GeneratedImage &record, const QImage &picture)
 {
     constexpr int quality = 68;
-    QBuffer bytes;
-    QImageWriter writer(&bytes, "heic");
-    writer.setQuality(quality);
-    if (!writer.write(picture))
-        throw Error("The picture could not be stored: " + writer.errorString());
-    writeFile(imageLibraryFolder() + '/' + idText(record.id) + ".heic", bytes.data());
+    writeFile(imageLibraryFolder() + '/' + idText(record.id) + ".heic",
+              images::encoded(picture, "heic", quality));
 }
 
 } // namespace tindrel

@@ -21,9 +21,24 @@ struct RunSettings {
     QImage controlImage;
 };
 
-void checkSeed(qint64 seed); // throws an Error
-
 // The machine's model as its maker names it. Stored with everything that was made on it.
 std::optional<QString> machineModel();
+
+// What the records of pictures and videos say alike about a run.
+template <typename Record>
+void describe(const RunSettings &run, Record &record)
+{
+    record.stepCount = run.parameters.stepCount;
+    record.disableSafety = run.parameters.disableSafety;
+    record.scheduler = nameOf(run.parameters.scheduler);
+    record.deviceModel = machineModel();
+    record.guidanceScale.emplace(run.parameters.guidanceScale);
+    record.imageStrength = run.parameters.imageStrength;
+    record.edgeControlStrength = float(run.controlStrength);
+    record.colorControlStrength = float(run.colorControlStrength);
+    record.model = run.model;
+}
+
+void checkSeed(qint64 seed); // throws an Error
 
 } // namespace tindrel

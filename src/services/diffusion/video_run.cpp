@@ -2,14 +2,14 @@
 
 #include "core/files.h"
 #include "core/task.h"
-#include "records/library_files.h"
 #include "services/diffusion/frame_maker.h"
 #include "services/diffusion/image_run.h"
+#include "services/diffusion/libraries.h"
 #include "services/diffusion/pictures.h"
 #include "services/diffusion/rendered_frames.h"
+#include "store/images/picture_file.h"
 #include "store/video/video_reader.h"
 
-#include <QBuffer>
 #include <QElapsedTimer>
 
 namespace tindrel
@@ -20,29 +20,19 @@ namespace
 GeneratedVideo::Micro recordOf(const VideoRun &run)
 {
     GeneratedVideo::Micro record;
+    describe(run, record);
     record.id = QUuid::createUuid();
     record.prompts = run.parameters.promptSets();
-    record.stepCount = run.parameters.stepCount;
     record.seed = run.parameters.seed;
-    record.disableSafety = run.parameters.disableSafety;
-    record.scheduler = nameOf(run.parameters.scheduler);
-    record.deviceModel = machineModel();
     record.published = true;
-    record.guidanceScale = run.parameters.guidanceScale;
     record.is360 = run.is360;
-    record.imageStrength = run.parameters.imageStrength;
-    record.edgeControlStrength = float(run.controlStrength);
-    record.colorControlStrength = float(run.colorControlStrength);
-    record.model = run.model;
     return record;
 }
 
 void writeThumbnail(const QString &file, const QImage &picture)
 {
     constexpr int quality = 56;
-    QBuffer bytes;
-    picture.save(&bytes, "jpeg", quality);
-    writeFile(file, bytes.data());
+    writeFile(file, images::encoded(picture, "jpeg", quality));
 }
 
 // The camera moves over a picture: where the user gave none, the first prompt makes one.
@@ -109,11 +99,6 @@ void store(const RenderedFrames &frames, GeneratedVideo::Micro &record)
 }
 
 } // namespace
-
-RecordFolder<GeneratedVideo::Micro> videoFolder()
-{
-    return {videoLibraryFolder(), "vorda"};
-}
 
 void VideoRun::check() const
 {

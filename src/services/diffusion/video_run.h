@@ -4,7 +4,6 @@
 #include "services/diffusion/run_settings.h"
 #include "services/diffusion/upscaler.h"
 #include "services/job_board.h"
-#include "store/record_folder.h"
 
 #include <functional>
 
@@ -23,8 +22,6 @@ struct VideoRun : RunSettings {
 
     void check() const; // throws an Error that says what can't be
 };
-
-RecordFolder<GeneratedVideo::Micro> videoFolder();
 
 // What is to be seen while a video is rendered: its newest frame and, now and then, a film of all so far.
 using ShowFrame = std::function<void(const QImage &frame, const QString &film)>;
