@@ -14,6 +14,8 @@ Flickable {
     contentHeight: implicitHeight
     boundsBehavior: Flickable.StopAtBounds
 
+    FollowFocus { flickable: sheet }
+
     ColumnLayout {
         id: rows
 
