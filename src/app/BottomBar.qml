@@ -20,14 +20,16 @@ Item {
     Column {
         id: column
 
+        property real hidden: Router.bottomBar ? 0 : 1
+
         anchors.horizontalCenter: parent.horizontalCenter
-        y: parent.height - (Router.bottomBar ? height + bar.inset : 0)
+        y: parent.height - (1 - hidden) * (height + bar.inset)
         width: bar.fullWidth ? parent.width : implicitWidth
         spacing: 6
-        visible: y < parent.height
+        visible: hidden < 1
         enabled: bar.usable && Router.bottomBar
 
-        Behavior on y { NumberMotion { curve: Motion.smooth } }
+        Behavior on hidden { NumberMotion { curve: Motion.smooth } }
 
         ModeButtons {
             anchors.horizontalCenter: parent.horizontalCenter

@@ -45,4 +45,10 @@ Window {
     }
     WindowKeys {}
     FilePanel {}
+
+    // The service learns that somebody is there.
+    Connections {
+        target: Activity
+        function onNoticed() { Heartbeat.noteActivity(); }
+    }
 }

@@ -17,6 +17,12 @@ Application::Application()
     connect(&palette, &CommandPalette::closing, this, [this] { presenter.setPaletteOpen(false); });
     connect(&presenter, &Presenter::paletteOpenChanged, &palette, &CommandPalette::clear);
 
+    // Lists on screen show what is left.
+    connect(&content, &LocalContent::documentsRemoved, this, [this] {
+        launch(diffusion.images()->load(), "reading of the pictures");
+        launch(diffusion.videos()->load(), "reading of the videos");
+    });
+
     provide(m_engine, &network);
     provide(m_engine, &network.session);
     provide(m_engine, &network.heartbeat);
@@ -85,6 +91,9 @@ void Application::followSession()
     connect(&session, &Session::tokenNotKept, this, [this](const QString &reason) {
         presenter.showNotification(
             {NotificationItem::warning, "You will have to sign in again next time.", reason});
+    });
+    connect(&network.heartbeat, &Heartbeat::failed, this, [this](const QString &message) {
+        presenter.showNotification({NotificationItem::error, message});
     });
 }
 

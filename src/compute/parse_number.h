@@ -1,8 +1,10 @@
 #pragma once
 
 #include <charconv>
+#include <cmath>
 #include <optional>
 #include <string_view>
+#include <type_traits>
 
 namespace tindrel::compute
 {
@@ -15,7 +17,12 @@ std::optional<Number> parseNumber(std::string_view text)
         text.remove_prefix(1);
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc{} && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+    if (error != std::errc{} || end != text.data() + text.size())
+        return std::nullopt;
+    if constexpr (std::is_floating_point_v<Number>)
+        if (!std::isfinite(number)) // "nan" and "inf" are read, too
+            return std::nullopt;
+    return number;
 }
 
 } // namespace tindrel::compute

@@ -5,6 +5,7 @@
 #include "support/main_thread_watch.h"
 #include "support/outcome.h"
 
+#include <QDeadlineTimer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTimer>
@@ -152,6 +153,13 @@ TEST_F(Calls, EndWithTheirSession)
     QTimer::singleShot(50, client.get(), &RequestClient::endSession);
     EXPECT_THROW(outcome(std::move(late)), Cancelled);
     EXPECT_TRUE(client->token().isEmpty());
+
+    service->clearFaults();
+    auto unsent = client->request<QString>(text);
+    client->endSession();
+    EXPECT_TRUE(unsent.isReady());
+    for (const QDeadlineTimer late(200); !late.hasExpired();)
+        QCoreApplication::processEvents(); // its reply ends a second time
 
     auto orphan = client->request<QString>(text);
     client.reset();

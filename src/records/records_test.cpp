@@ -99,6 +99,7 @@ TEST(Speech, CleansTextForTheEar)
         {"read\nNASDAQ:ABC now", "now"},
         {"Ann & Bob's \"<day>\"", "Ann &amp; Bob&apos;s &lt;day&gt;"},
         {"a\tb  c", "a b  c"},
+        {"नमस्ते (हिन्दी)", "नमस्ते"},
     };
     for (const auto &[text, clean] : cases)
         EXPECT_EQ(Speech::sanitize(text), clean) << text;

@@ -78,7 +78,7 @@ QString identifier(const Item &item)
 
 QString sanitize(const QString &text)
 {
-    static const QRegularExpression remark(R"(\s?\([\w\s]*\))",
+    static const QRegularExpression remark(R"(\s?\([\w\p{M}\p{Pc}\s]*\))",
                                            QRegularExpression::UseUnicodePropertiesOption);
 
     QStringList spoken = words(text);

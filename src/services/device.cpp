@@ -1,10 +1,10 @@
 #include "services/device.h"
 
+#include "core/formats.h"
 #include "core/id.h"
 
 #include <QDir>
 #include <QFile>
-#include <QLocale>
 #include <QStorageInfo>
 #include <QSysInfo>
 #include <unistd.h>
@@ -36,8 +36,8 @@ QCoro::Task<Hardware> Device::currentHardware()
     device.physicalMemory = qint64(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGE_SIZE);
     const QStorageInfo disk(QDir::homePath());
     if (disk.isValid()) {
-        device.diskSpace = QLocale().formattedDataSize(disk.bytesFree());
-        device.usedDiskSpace = QLocale().formattedDataSize(disk.bytesTotal() - disk.bytesFree());
+        device.diskSpace = byteCountText(disk.bytesFree());
+        device.usedDiskSpace = byteCountText(disk.bytesTotal() - disk.bytesFree());
     }
     device.hostName = QSysInfo::machineHostName();
     device.isLowPowerModeEnabled = isLowPowerModeEnabled();

@@ -18,12 +18,17 @@ static const Setting<SIWARequest> mostRecentSIWARequest{"mostRecentSIWARequest"}
 // Set while the keychain may hold a token that could be neither removed nor replaced.
 static const Setting<bool> tokenIsStale{"tokenIsStale", false};
 
+static void takePublished(User::Global &profile, const User::Global &source)
+{
+    profile.videos = source.videos;
+    profile.photos = source.photos;
+    profile.photoCollections = source.photoCollections;
+    profile.series = source.series;
+}
+
 static User::Personal keepsake(User::Personal user)
 {
-    user.global.videos = {};
-    user.global.photos = {};
-    user.global.photoCollections = {};
-    user.global.series = {};
+    takePublished(user.global, {});
     return user;
 }
 
@@ -51,8 +56,10 @@ QCoro::Task<> Session::restore()
             co_return;
         }
         // Who was here before goes on without waiting for the service.
-        if (m_user && m_state != SignedIn)
+        if (m_user && m_state != SignedIn) {
             begin(*m_user);
+            m_isKeepsake = true;
+        }
         co_await refreshUser();
     } catch (const Cancelled &) {
     } catch (const Error &error) {
@@ -174,6 +181,11 @@ QCoro::Task<> Session::refreshUser()
 
 QCoro::Task<> Session::updateUser(User::Put update)
 {
+    // The service takes the record whole: what a keepsake lacks would be lost there.
+    if (m_isKeepsake) {
+        co_await alive(this, refreshUser());
+        takePublished(update.personal.global, m_user->global);
+    }
     const Request request = Request::put("/v1/users").with(update);
     setUser(co_await alive(this, m_client.request<User::Personal>(request)));
     launch(refreshUser(), "renewal after an update");
@@ -242,6 +254,7 @@ void Session::setUser(std::optional<User::Personal> user)
     if (user)
         user->token.reset();
     m_user = std::move(user);
+    m_isKeepsake = false;
     storedUser.set(m_user ? std::optional(keepsake(*m_user)) : std::nullopt);
     emit userChanged();
 }

@@ -106,6 +106,7 @@ private:
     QString m_problem;
     State m_state = Restoring;
     bool m_canRetry = false;
+    bool m_isKeepsake = false; // m_user is what an earlier run stored
     bool m_renewalMissed = false;
     bool m_keepingToken = false;
 };

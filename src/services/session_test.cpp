@@ -236,6 +236,30 @@ TEST_F(Sessions, LeaveTheUserAsItWasAfterAFailure)
     EXPECT_THROW(outcome(session().signIn(service::sampleEmail, service::samplePassword)), RequestError);
 }
 
+TEST_F(Sessions, SaveTheWholeUserAlsoRightAfterARestart)
+{
+    tests::useKeychain();
+    service::FreshService full([](service::Service &peer) {
+        peer.on("GET", "/v1/auth/token", [](const service::Request &) {
+            User::Personal user;
+            user.global.photos = QList<Photo::Global>(1);
+            return service::Response::json(user);
+        });
+    });
+    start();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    start();
+    full->inject("/v1/auth/token", {.status = 500, .times = 1});
+    outcome(session().restore());
+    ASSERT_EQ(session().state(), Session::SignedIn);
+    outcome(session().updateUser({.personal = *session().user(), .password = {}}));
+
+    QList<service::Request> saved = full->received();
+    saved.removeIf([](const service::Request &request) { return request.path != "/v1/users"; });
+    ASSERT_FALSE(saved.isEmpty());
+    EXPECT_EQ(fromJson<User::Put>(saved.first().body).personal.global.photos.size(), 1);
+}
+
 TEST_F(Sessions, RememberAppleNamesUntilTheyServed)
 {
     tests::useKeychain();
@@ -260,12 +284,9 @@ TEST_F(Sessions, TakeUsersWithLongHistoriesLightly)
     prolific.global.photos = QList<Photo::Global>(10'000);
     const QByteArray answer = toJson(prolific);
     const service::FreshService large([&](service::Service &peer) {
-        peer.on(
-            "GET", "/v1/auth/token",
-            [&](const service::Request &) {
-                return service::Response{200, answer};
-            },
-            service::Access::everyone);
+        const auto reply = [&](const service::Request &) { return service::Response{200, answer}; };
+        peer.on("GET", "/v1/auth/token", reply, service::Access::everyone);
+        peer.on("PUT", "/v1/users", reply, service::Access::everyone);
     });
     start();
     network->client.setToken("token");
@@ -273,6 +294,8 @@ TEST_F(Sessions, TakeUsersWithLongHistoriesLightly)
     outcome(session().refreshUser());
     settle();
     EXPECT_EQ(session().user()->global.photos.size(), 10'000);
+    outcome(session().updateUser({.personal = *session().user(), .password = {}}));
+    settle();
     EXPECT_LT(watch.longest(), 50ms);
 }
 

@@ -8,26 +8,27 @@ namespace
 {
 
 struct LayoutJourney : tests::Journey {
-    // No text is cut off, and nothing that can be used leaves the window.
-    void expectFit(const QQuickItem *item, const QString &place)
+    // No text is cut off, and all of it lies in the window unless it can be scrolled there.
+    void expectFit(const QQuickItem *item, const QString &place, bool scrolls = false)
     {
         if (!item->isVisible() || item->opacity() == 0)
             return;
-        const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
-        const QRectF whole(0, 0, window->width(), window->height());
         const QString text = item->property("text").toString();
-        if (!text.isEmpty() && !item->clip()) {
-            EXPECT_FALSE(item->property("truncated").toBool())
-                << place.toStdString() << ": " << text.toStdString();
-            EXPECT_TRUE(whole.contains(area)) << place.toStdString() << ": " << text.toStdString();
+        if (!text.isEmpty()) {
+            const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
+            const QRectF whole(0, 0, window->width(), window->height());
+            const bool isCut = item->property("truncated").toBool() || !(scrolls || whole.contains(area));
+            EXPECT_FALSE(isCut) << place.toStdString() << ": " << text.toStdString();
         }
+        scrolls = scrolls || item->inherits("QQuickFlickable");
         for (const QQuickItem *child : item->childItems())
-            expectFit(child, place);
+            expectFit(child, place, scrolls);
     }
 
     void see(const QString &place)
     {
-        QTest::qWait(400); // whatever moves has come to rest
+        QTest::qWait(
+            qEnvironmentVariableIsSet("TINDREL_SCREENSHOTS") ? 1500 : 400); // whatever moves has come to rest
         const QString name = QString("%1-%2x%3").arg(place).arg(window->width()).arg(window->height());
         expectFit(window->contentItem(), name);
         tests::picture(*window, name);

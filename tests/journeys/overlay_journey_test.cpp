@@ -58,7 +58,7 @@ TEST_F(OverlayJourney, EscapeClosesWhateverCoversThePage)
         press(Qt::Key_Escape);
         EXPECT_FALSE(presenter.overlayShown()) << name;
         EXPECT_TRUE(hides("Close")) << name;
-        EXPECT_EQ(app->router.path(), "explore/explore");
+        EXPECT_FALSE(app->router.canGoBack());
     }
 }
 

@@ -92,7 +92,8 @@ int main(int argc, char **argv)
         {{"o", "output"}, "Where the picture goes.", "file", "picture.png"},
     });
     options.process(application);
-    if (!options.isSet("model") || !options.isSet("prompt"))
+    // A word left over is mostly a prompt without quotation marks.
+    if (!options.isSet("model") || !options.isSet("prompt") || !options.positionalArguments().isEmpty())
         options.showHelp(2);
     try {
         generate(options);

@@ -44,9 +44,10 @@ NamedTensors runModules(ConditioningInputs inputs, bool reduceMemory, const Run 
     NamedTensors merged;
     for (const std::unique_ptr<ConditioningInput> &input : inputs) {
         auto *module = dynamic_cast<Module *>(&input->module());
-        if (!module || !input->isActive())
+        if (!module)
             continue;
-        mergeResiduals(merged, run(*module, *input));
+        if (input->isActive())
+            mergeResiduals(merged, run(*module, *input));
         if (reduceMemory)
             module->model().unload();
     }
@@ -103,7 +104,8 @@ ControlNet::ControlNet(const std::filesystem::path &folder, const ModelOptions &
     : ConditioningModule(folder, "controlnet_cond", StableDiffusionError::Kind::incompatibleControlNet,
                          options)
 {
-    if (const auto info = readInfo(folder / "ruredezo.json"); info && info->contains("identifier"))
+    if (const auto info = readInfo(folder / "ruredezo.json");
+        info && info->contains("identifier") && info->contains("method"))
         m_method = methodIn(*info);
 }
 

@@ -62,8 +62,10 @@ TEST_F(ConditioningTest, AddsUpTheResidualsOfControlNets)
     EXPECT_TRUE(inputs[0]->module().model().isLoaded());
     EXPECT_FALSE(inputs[2]->module().model().isLoaded());
 
+    inputs[2]->module().model().load(); // as if it had been switched off since
     EXPECT_EQ(runControlNets(inputs, oneRow, true), expected);
-    EXPECT_FALSE(inputs[0]->module().model().isLoaded());
+    for (const auto &input : inputs)
+        EXPECT_FALSE(input->module().model().isLoaded());
     EXPECT_TRUE(runAdapters(inputs, {8, 8}, 2, false).empty());
 }
 

@@ -84,7 +84,7 @@ std::vector<std::unique_ptr<StableDiffusionPipeline>> loadPipelines(const fs::pa
             continue;
         try {
             pipelines.push_back(loadPipeline(entry.path(), options));
-        } catch (const std::runtime_error &) {
+        } catch (const std::exception &) {
             // Not a model folder, or a damaged one.
         }
     }

@@ -23,6 +23,9 @@ const Feature &requireFeature(const std::vector<Feature> &features, std::string_
     if (!feature || feature->shape.size() < dimensions)
         throw ModelError(model.string() + ": \"" + std::string(name) + "\" is missing or has fewer than " +
                          std::to_string(dimensions) + " dimensions. This is another kind of model.");
+    if (std::ranges::any_of(feature->shape, [](int64_t size) { return size < 1; }))
+        throw ModelError(model.string() + ": the size of \"" + std::string(name) +
+                         "\" is not known. Download the model again.");
     return *feature;
 }
 

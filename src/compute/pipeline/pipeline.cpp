@@ -89,8 +89,10 @@ void StableDiffusionPipeline::unloadResources()
         input->module().model().unload();
     for (const auto &part :
          {&m_models.textEncoder, &m_models.textEncoder2, &m_overrideTextEncoder, &m_overrideTextEncoder2})
-        if (*part)
+        if (*part) {
+            (*part)->model().unload();
             (*part)->forget();
+        }
     if (m_models.encoder)
         m_models.encoder->forget();
 }

@@ -127,6 +127,13 @@ TEST_F(UnetTest, KnowsHowItWasTrained)
 TEST_F(UnetTest, RefusesOtherNetworks)
 {
     EXPECT_THROW(Unet({writeTextEncoder()}), ModelError);
+
+    const auto model = writeModel(
+        "Unet", [&](ProgramWriter &program) { program.output("noise", writeInputs(program).sample); });
+    std::ofstream(model / "metadata.json")
+        << R"([{"inputSchema": [{"name": "sample", "shape": "[2, 4, 0, 8]"},
+        {"name": "timestep", "shape": "[2]"}, {"name": "encoder_hidden_states", "shape": "[2, 2, 1, 6]"}]}])";
+    EXPECT_THROW(Unet({model}), ModelError);
 }
 
 } // namespace tindrel::compute

@@ -13,6 +13,10 @@ public:
     // Throws ModelError when the program cannot run, whatever the reason.
     explicit LoadedProgram(const std::filesystem::path &modelFolder, ModelOptions options = {});
 
+    LoadedProgram(const LoadedProgram &) = delete;
+    LoadedProgram &operator=(const LoadedProgram &) = delete;
+    ~LoadedProgram() { m_operations.releaseMemory(); }
+
     const std::vector<Variable> &inputs() const { return m_program.inputs; }
 
     // Makes a plan unless the last one is for these shapes, in the order of the inputs.

@@ -28,7 +28,7 @@ ColumnLayout {
         visible: row.kind === "number"
         Label { text: row.name; type: Type.Headline; weight: Font.Normal }
         TextField {
-            text: row.kind === "number" ? Number(row.value).toLocaleString(Qt.locale(), "g", 6) : ""
+            text: row.kind === "number" ? Number(row.value).toLocaleString(Qt.locale(), "f", -128) : ""
             font: Type.font(Type.Title2, Type.Monospaced)
             horizontalAlignment: Text.AlignRight
             validator: DoubleValidator {}

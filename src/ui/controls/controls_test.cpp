@@ -149,6 +149,22 @@ TEST(EditableRow, KeepsTheRestOfTheRecord)
     EXPECT_EQ(changed, expected) << "typing is not held to the range";
 }
 
+TEST(EditableRow, LosesNoDigitWhenItIsOnlyVisited)
+{
+    for (const double value : {1234567.0, 0.1, -2.0000001}) {
+        QmlView view(R"(EditableRow {
+            property real number
+            name: "Seed"; width: 200
+            record: ({ value: number })
+            onEdited: (changed) => number = changed.value
+        })",
+                     {{"number", value}});
+        view.click("Seed");
+        QTest::keyClick(&view, Qt::Key_Return);
+        EXPECT_EQ(view.value("number").toDouble(), value);
+    }
+}
+
 TEST(Menu, IsUsedByKeyboard)
 {
     QmlView view(R"(Button {

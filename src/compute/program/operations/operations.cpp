@@ -1,4 +1,5 @@
 #include "compute/program/operations/call.h"
+#include "compute/program/operations/kept_memory.h"
 
 #include <stdexcept>
 
@@ -203,7 +204,10 @@ int64_t wrapAxis(int64_t axis, int64_t rank)
 
 const Operations *tindrelOperations()
 {
-    static const Operations operations{classify, evaluate, run, copy};
+    static const Operations operations = [] {
+        keepMemory();
+        return Operations{classify, evaluate, run, copy, releaseMemory};
+    }();
     return &operations;
 }
 

@@ -25,6 +25,9 @@ struct Operations {
     void (*run)(const std::string &name, const Arguments &arguments, const std::vector<Array> &results);
 
     void (*copy)(const Array &from, const Array &to);
+
+    // Memory of past operations is kept for the next ones until this is called.
+    void (*releaseMemory)();
 };
 
 extern "C" const Operations *tindrelOperations();

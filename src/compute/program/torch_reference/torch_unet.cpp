@@ -3,6 +3,7 @@
 #include "unet-model/unet_writer.h"
 
 #include <ATen/ATen.h>
+#include <c10/core/CPUAllocator.h>
 #include <cmath>
 #include <map>
 

@@ -1,0 +1,108 @@
+#include "features/account/sign_in.h"
+
+#include "service/fresh_service.h"
+#include "services/network.h"
+#include "support/secret_service.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+using namespace tindrel;
+using namespace std::chrono_literals;
+
+namespace
+{
+
+struct SignInTest : testing::Test {
+    static void SetUpTestSuite() { tests::usePrivateBus(); }
+
+    SignInTest()
+    {
+        router.open("auth/checkEmail");
+        QObject::connect(&network.session, &Session::began, &router,
+                         [this] { router.restart(routes::Explore{}); });
+    }
+
+    void type(const char *field, const QString &text) { signIn.setProperty(field, text); }
+    bool reaches(const QString &path)
+    {
+        return QTest::qWaitFor([&] { return router.path() == path; });
+    }
+    int calls(const QString &path)
+    {
+        const auto &received = service.service.received();
+        return int(std::count_if(received.begin(), received.end(), [&](const service::Request &request) {
+            return request.path.startsWith(path);
+        }));
+    }
+
+    service::FreshService service;
+    Network network;
+    Router router;
+    SignIn signIn{network, router};
+};
+
+} // namespace
+
+TEST_F(SignInTest, AnEditedEmailIsLookedUpOnceAndTheLastOneWins)
+{
+    router.open("auth/login");
+    for (const char *email : {"ada@tindrel.e", "ada@tindrel.exam", "new@tindrel.example"})
+        type("email", email);
+    ASSERT_TRUE(reaches("auth/registration"));
+    EXPECT_EQ(calls("/v1/auth/isEmailAvailable"), 1);
+
+    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 600ms, .times = 1});
+    type("email", "other@tindrel.example");
+    ASSERT_TRUE(QTest::qWaitFor([this] { return calls("/v1/auth/isEmailAvailable") == 2; }));
+    type("email", service::sampleEmail);
+    ASSERT_TRUE(reaches("auth/login"));
+    QTest::qWait(700);
+    EXPECT_EQ(router.path(), "auth/login"); // the late answer changes nothing
+    router.goBack();
+    EXPECT_EQ(router.path(), "auth/checkEmail"); // switching was no step
+}
+
+TEST_F(SignInTest, NothingIsSentBeforeItIsComplete)
+{
+    router.open("auth/login");
+    type("email", service::sampleEmail);
+    type("password", "short");
+    signIn.proceed();
+    QTest::qWait(50);
+    EXPECT_EQ(calls("/v1/auth/login"), 0);
+}
+
+TEST_F(SignInTest, RegistersInLowerCaseAndForgetsWhatWasTyped)
+{
+    router.open("auth/registration");
+    type("email", "Grace@Tindrel.example");
+    type("username", "grace");
+    type("password", "moonlight");
+    signIn.setProperty("accepted", true);
+    signIn.proceed();
+    ASSERT_TRUE(reaches("explore/explore"));
+    EXPECT_EQ(network.session.user()->email, "grace@tindrel.example");
+    for (const char *field : {"email", "username", "password"})
+        EXPECT_EQ(signIn.property(field).toString(), "") << field;
+}
+
+TEST_F(SignInTest, AFailedLoginAfterAResetLeadsToTheLogin)
+{
+    type("email", service::sampleEmail);
+    router.open("auth/passwordResetCode");
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/passwordReset"));
+    service.service.inject("/v1/auth/login", {.status = 500, .times = 1});
+    type("code", service.service.state().collection("codes").keys().constFirst());
+    type("password", "sunlight!");
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/login"));
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !signIn.action()->error().isEmpty(); }));
+    EXPECT_EQ(signIn.property("code").toString(), "");
+
+    type("password", "sunlight!");
+    signIn.proceed();
+    EXPECT_TRUE(reaches("explore/explore"));
+    EXPECT_EQ(calls("/v1/auth/password/reset"), 1);
+}

@@ -1,0 +1,55 @@
+#include "services/local_content.h"
+
+#include "core/paths.h"
+#include "services/job_board.h"
+#include "services/presenter.h"
+#include "support/outcome.h"
+
+#include <QDir>
+#include <QFile>
+#include <QSignalSpy>
+#include <gtest/gtest.h>
+
+using namespace tindrel;
+
+namespace
+{
+
+struct LocalContentTest : testing::Test {
+    static void write(const QString &path)
+    {
+        QDir().mkpath(QFileInfo(path).path());
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write("x");
+    }
+
+    JobBoard jobs;
+    Presenter presenter;
+    LocalContent content{jobs, presenter};
+};
+
+} // namespace
+
+TEST_F(LocalContentTest, RemovesWhatTheUserMadeAndNothingElse)
+{
+    QTemporaryDir elsewhere;
+    write(elsewhere.filePath("kept.png"));
+    write(paths::documents() + "/images/one.heic");
+    QFile::link(elsewhere.path(), paths::documents() + "/link");
+    write(paths::library() + "/model.zip");
+
+    QSignalSpy removed(&content, &LocalContent::documentsRemoved);
+    tests::outcome(content.removeDocuments());
+    EXPECT_EQ(removed.size(), 1);
+    EXPECT_TRUE(QDir(paths::documents()).isEmpty());
+    EXPECT_TRUE(QFile::exists(elsewhere.filePath("kept.png")));
+    EXPECT_TRUE(QFile::exists(paths::library() + "/model.zip"));
+    EXPECT_EQ(presenter.toast().headline, "Removed Documents");
+    EXPECT_EQ(jobs.count(), 0);
+
+    write(paths::cache() + "/picture");
+    tests::outcome(content.clearCache());
+    EXPECT_TRUE(QDir(paths::cache()).isEmpty());
+    EXPECT_TRUE(QDir(paths::library()).isEmpty());
+}
