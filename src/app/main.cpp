@@ -4,6 +4,8 @@
 
 int main(int argc, char **argv)
 {
+    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND"))
+        qputenv("QT_MEDIA_BACKEND", "ffmpeg"); // the other one crashes where a GStreamer element is missing
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web view needs it
     QCoreApplication::setApplicationName("tindrel");
     QCoreApplication::setApplicationVersion(TINDREL_VERSION);
