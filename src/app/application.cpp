@@ -33,6 +33,7 @@ Application::Application()
     provide(m_engine, &diffusion);
     provide(m_engine, &feeds);
     provide(m_engine, &content);
+    provide(m_engine, &inbox);
     provide(m_engine, &pages);
     provide(m_engine, &palette);
     studio.provideTo(m_engine);

@@ -5,6 +5,7 @@
 #include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
+#include "services/inbox.h"
 #include "services/local_content.h"
 #include "services/network.h"
 #include "services/pages.h"
@@ -39,6 +40,7 @@ public:
     Feeds feeds{network.client, network.session, router};
     Search search{network.client, router};
     LocalContent content{jobs, presenter};
+    Inbox inbox{network, presenter};
     DiffusionEngine diffusion{jobs};
     Studio studio{network, uploads, downloads, feeds, diffusion, presenter, router};
     Pages pages;

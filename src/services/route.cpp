@@ -76,10 +76,16 @@ RouteInfo info(const Personal &route)
     return {"personal/" + name(route.mode), {}, {}, "personal", bothBars, true};
 }
 
-RouteInfo info(const User &route)
+RouteInfo info(const routes::User &route)
 {
     const QString id = idText(route.userId);
     return {"user/" + id + "/" + name(route.mode), {}, {}, {}, bothBars, true};
+}
+
+RouteInfo info(const SpherePreview &route)
+{
+    const QString studio = route.image ? "generate/sphereImage" : "generate/sphereVideo/advanced";
+    return {"spherePreview", "Sphere", {}, {}, bothBars, false, studio};
 }
 
 RouteInfo info(const Asset &route)
@@ -159,7 +165,8 @@ std::optional<Route> read(const Segments &path)
         return Auth{path.mode(1, AuthScreen::checkEmail)};
     if (first == "user" && path.atMost(3)) {
         const QUuid id(path.text(1));
-        return id.isNull() ? std::nullopt : std::optional<Route>(User{id, path.mode(2, UserMode::aiArt)});
+        return id.isNull() ? std::nullopt
+                           : std::optional<Route>(routes::User{id, path.mode(2, UserMode::aiArt)});
     }
     if (!path.atMost(1))
         return std::nullopt;

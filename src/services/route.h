@@ -8,6 +8,9 @@
 // `describe` says everything else about a route: its title, its tab, the bars around it and what its back
 // control does. A new page gets a struct here, a line in `describe` and one in the table of pages.
 
+#include "records/generated_image.h"
+#include "records/generated_video.h"
+
 #include <QString>
 #include <QUuid>
 #include <boost/describe/enum.hpp>
@@ -74,6 +77,11 @@ struct User {
     UserMode mode = UserMode::aiArt;
     bool operator==(const User &) const = default;
 };
+struct SpherePreview {
+    std::optional<GeneratedImage> image;
+    std::optional<GeneratedVideo::Micro> video;
+    bool operator==(const SpherePreview &) const = default;
+};
 struct Asset {
     QString ticker;
     bool operator==(const Asset &) const = default;
@@ -100,10 +108,10 @@ struct Auth {
 
 } // namespace routes
 
-using Route =
-    std::variant<routes::Splash, routes::Onboard, routes::Explore, routes::Generate, routes::Visualize,
-                 routes::Adventure, routes::Personal, routes::User, routes::Asset, routes::Camera,
-                 routes::EditProfile, routes::Pelloria, routes::Browser, routes::Chat, routes::Auth>;
+using Route = std::variant<routes::Splash, routes::Onboard, routes::Explore, routes::Generate,
+                           routes::Visualize, routes::Adventure, routes::Personal, routes::User,
+                           routes::SpherePreview, routes::Asset, routes::Camera, routes::EditProfile,
+                           routes::Pelloria, routes::Browser, routes::Chat, routes::Auth>;
 
 struct Bars {
     bool top = false;

@@ -51,6 +51,17 @@ TEST(Router, AClosingControlOpensItsDestination)
     EXPECT_TRUE(router.bottomBar());
 }
 
+TEST(Router, ASphereLeadsBackToTheStudioOfItsKind)
+{
+    Router router;
+    router.open(SpherePreview{GeneratedImage(), {}});
+    router.leave();
+    EXPECT_EQ(router.path(), "generate/sphereImage");
+    router.open(SpherePreview{{}, GeneratedVideo::Micro()});
+    router.leave();
+    EXPECT_EQ(router.path(), "generate/sphereVideo/advanced");
+}
+
 TEST(Route, EveryPathLeadsToItsRoute)
 {
     const QUuid id = QUuid::createUuid();
@@ -63,7 +74,7 @@ TEST(Route, EveryPathLeadsToItsRoute)
         Visualize{VisualizeMode::mixed},
         Adventure{"museum"},
         Personal{UserMode::spheres},
-        User{id, UserMode::aiVideo},
+        routes::User{id, UserMode::aiVideo},
         Asset{"ABC"},
         Camera{},
         EditProfile{},

@@ -1,19 +1,20 @@
 import QtQuick
 import Tindrel.Ui
 
-// Somebody's picture in a circle; a figure stands in while there is none.
+// Somebody's picture in a circle; a symbol stands in while there is none.
 Item {
     id: avatar
 
     property url source
     property real size: 24
+    property string symbol: "person.crop.circle"
 
     implicitWidth: size
     implicitHeight: size
 
     Symbol {
         visible: picture.status !== Image.Ready
-        name: "person.crop.circle"
+        name: avatar.symbol
         size: avatar.size
         color: Theme.secondary
     }

@@ -94,4 +94,20 @@ ColumnLayout {
             IndicatorBar { width: 200; progress: 0.4 }
         }
     }
+
+    GallerySection {
+        title: "Messages"
+
+        MessageCard {
+            title: "Grace invites you"
+            subtitle: "Harbours of the north"
+            body: "Would you like to add pictures to this series?"
+            image: ""
+            sender: "Grace"
+            senderImage: ""
+            sent: "3/5 9:07pm"
+            viewed: false
+            actions: ["accept", "decline"]
+        }
+    }
 }

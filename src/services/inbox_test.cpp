@@ -1,0 +1,48 @@
+#include "services/inbox.h"
+
+#include "service/fresh_service.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "support/outcome.h"
+#include "support/secret_service.h"
+
+#include <QSignalSpy>
+#include <gtest/gtest.h>
+
+using namespace tindrel;
+
+TEST(Inbox, ShowsAnswersAndMarksMessages)
+{
+    tests::usePrivateBus();
+    service::FreshService service;
+    Message invitation;
+    invitation.id = QUuid::createUuid();
+    invitation.title = "Grace invites you";
+    invitation.senderImageURL = "file:///etc/passwd";
+    invitation.actions = {MessageAction::accept(), MessageAction::decline()};
+    service.service.state().put("messages", idText(*invitation.id),
+                                {{"account", service.sampleAccount()}, {"message", encode(invitation)}});
+
+    Network network;
+    Presenter presenter;
+    Inbox inbox(network, presenter);
+    EXPECT_EQ(inbox.rowCount(), 0);
+    tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
+    ASSERT_EQ(inbox.rowCount(), 1);
+    const QModelIndex message = inbox.index(0);
+    EXPECT_EQ(message.data(Inbox::TitleRole), "Grace invites you");
+    EXPECT_EQ(message.data(Inbox::SenderImageRole).toUrl(), QUrl());
+    EXPECT_EQ(message.data(Inbox::ActionsRole).toStringList(), (QStringList{"accept", "decline"}));
+
+    inbox.markViewed(0);
+    inbox.answer(0, "accept");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !inbox.answering(); }));
+    EXPECT_FALSE(presenter.notificationShown());
+    const auto &received = service.service.received();
+    const auto sent = std::find_if(received.begin(), received.end(), [](const service::Request &request) {
+        return request.method == "PUT" && request.path == "/v1/message";
+    });
+    ASSERT_NE(sent, received.end());
+    EXPECT_EQ(sent->read<MessageClientResponse>().messageID, invitation.id);
+    EXPECT_TRUE(inbox.rowCount() == 0 || inbox.index(0).data(Inbox::ViewedRole).toBool());
+}
