@@ -197,12 +197,12 @@ TEST(SampleModel, PaintsOverAPictureInItsColours)
     EXPECT_EQ(nearest(generate(mainPipeline(), input)).motif, "sea");
 }
 
-// White on the right: that half is painted anew.
-Image rightHalf()
+// White on the right: that part is painted anew.
+Image maskFrom(size_t column)
 {
     Image mask{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
     for (size_t i = 0; i < mask.pixels.size(); ++i) {
-        const bool isLeft = i / 4 % 512 < 256;
+        const bool isLeft = i / 4 % 512 < column;
         mask.pixels[i] = isLeft && i % 4 != 3 ? 0 : 255;
     }
     return mask;
@@ -218,10 +218,24 @@ TEST_P(MaskTest, KeepsHalfOfThePicture)
     SampleInput input{.prompt = "hills", .seed = 5};
     input.startFrom(original);
     input.strength = 1;
-    input.inpaintMask = rightHalf();
+    input.inpaintMask = maskFrom(256);
     const auto image = generate(*load(GetParam()), input);
     EXPECT_LT(difference(thumbnail(image), thumbnail(original), 0, 0.45F), 0.0005F);
     EXPECT_EQ(nearest(image, 0.55F, 1).motif, "hills");
+}
+
+// What is kept must not win over the prompt, however strong the guidance.
+TEST_P(MaskTest, PaintsWhatThePromptNamesInASmallPart)
+{
+    const auto pipeline = load(GetParam());
+    SampleInput input{.seed = 2, .guidanceScale = 11};
+    input.startFrom(generate("a red flower", 4));
+    input.strength = 1;
+    input.inpaintMask = maskFrom(400);
+    for (const std::string motif : {"sea", "city", "hills"}) {
+        input.prompt = motif;
+        EXPECT_EQ(nearest(generate(*pipeline, input), 0.82F, 1).motif, motif);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, MaskTest, testing::Values("main", "inpainting"),

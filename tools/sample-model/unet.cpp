@@ -181,11 +181,11 @@ private:
         const auto motif = program.matmul(best(program.matmul(wanted, motifs)), motifs, true);
         const auto choice =
             best(program.binary("add", program.matmul(motif, motifs), program.matmul(wanted, moods)));
-        // Guidance moves away from the other rows' answers. They follow the prompt's most of the way, or it
-        // would overshoot.
-        const auto guided = isEdit ? matrix(program, {1, 0, 0, 0.9F, 0.1F, 0, 0.9F, 0, 0.1F})
-                                   : matrix(program, {0.1F, 0.9F, 0, 1});
-        return program.matmul(guided, choice);
+        // All rows give the prompt's answer. With answers of their own guidance would overshoot: where a mask
+        // keeps most of a picture, the other rows see that picture to the end.
+        const auto prompts =
+            isEdit ? matrix(program, {1, 0, 0, 1, 0, 0, 1, 0, 0}) : matrix(program, {0, 1, 0, 1});
+        return program.matmul(prompts, choice);
     }
 
     // The noise that is left when the chosen drawings are taken away.
