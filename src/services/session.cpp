@@ -15,7 +15,8 @@ static const Setting<std::optional<User::Personal>> storedUser{"user2"};
 // Names and e-mail come only with a user's first Sign in with Apple: they serve a second try.
 static const Setting<SIWARequest> mostRecentSIWARequest{"mostRecentSIWARequest"};
 
-// Set while the keychain may hold a token that could be neither removed nor replaced.
+// Set while the keychain may hold another token than the one in use, also when the application ends
+// meanwhile.
 static const Setting<bool> tokenIsStale{"tokenIsStale", false};
 
 static void takePublished(User::Global &profile, const User::Global &source)
@@ -235,13 +236,15 @@ QCoro::Task<> Session::keepToken()
     QString token;
     do {
         token = m_client.token();
+        tokenIsStale.set(true);
         try {
             auto change =
                 token.isEmpty() ? m_keychain.remove(m_tokenPlace) : m_keychain.write(m_tokenPlace, token);
             co_await alive(this, std::move(change));
             tokenIsStale.reset();
         } catch (const KeychainError &error) {
-            tokenIsStale.set(error.cause() != KeychainError::Cause::missing);
+            if (error.cause() == KeychainError::Cause::missing)
+                tokenIsStale.reset();
             if (!token.isEmpty())
                 emit tokenNotKept(error.message());
         }
