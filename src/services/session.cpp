@@ -1,5 +1,6 @@
 #include "services/session.h"
 
+#include "core/background.h"
 #include "core/id.h"
 #include "core/web_address.h"
 #include "services/log.h"
@@ -187,7 +188,10 @@ QCoro::Task<> Session::updateUser(User::Put update)
         co_await alive(this, refreshUser());
         takePublished(update.personal.global, m_user->global);
     }
-    const Request request = Request::put("/v1/users").with(update);
+    auto writing = inBackground([update] { return Request::put("/v1/users").with(update); });
+    const Request request = co_await alive(this, std::move(writing));
+    if (!m_user || m_user->id() != update.personal.id())
+        throw Cancelled(); // somebody else has signed in meanwhile
     setUser(co_await alive(this, m_client.request<User::Personal>(request)));
     launch(refreshUser(), "renewal after an update");
 }

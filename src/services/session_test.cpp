@@ -240,8 +240,9 @@ TEST_F(Sessions, SaveTheWholeUserAlsoRightAfterARestart)
 {
     tests::useKeychain();
     service::FreshService full([](service::Service &peer) {
-        peer.on("GET", "/v1/auth/token", [](const service::Request &) {
+        peer.on("GET", "/v1/auth/token", [](const service::Request &request) {
             User::Personal user;
+            user.global.micro.id = QUuid(request.account);
             user.global.photos = QList<Photo::Global>(1);
             return service::Response::json(user);
         });
