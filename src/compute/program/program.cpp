@@ -120,7 +120,8 @@ private:
     Term operand()
     {
         const char first = peek();
-        if (first == '"' || first == '[' || first == '{' || first == '-' || std::isdigit(first))
+        if (first == '"' || first == '[' || first == '{' || first == '-' ||
+            std::isdigit(static_cast<unsigned char>(first)))
             return literal();
         const size_t start = m_at;
         const int line = m_line;
@@ -380,6 +381,10 @@ Program readProgram(const std::filesystem::path &modelFolder)
         throw ModelError(modelFolder.string() +
                          ": holds an older kind of network, which is not supported. Choose a newer version "
                          "of the model.");
+    if (!std::filesystem::exists(file))
+        throw ModelError(modelFolder.string() +
+                         ": holds no compiled model. Choose a folder \"….mlmodelc\", or download the model "
+                         "again.");
     const std::string text = readText(file);
     try {
         return parseProgram(text);
