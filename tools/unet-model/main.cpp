@@ -6,6 +6,8 @@
 
 #include "unet-model/unet_writer.h"
 
+#include "compute/parse_number.h"
+
 #include <cstdio>
 #include <stdexcept>
 
@@ -17,16 +19,17 @@ int main(int count, char **words)
             throw std::invalid_argument("usage: tindrel-unet-model FOLDER.mlmodelc [OPTION VALUE]...");
         for (int i = 2; i < count; i += 2) {
             const std::string option = words[i], value = words[i + 1];
-            if (option == "type")
+            const auto number = tindrel::compute::parseNumber<int64_t>(value);
+            if (option == "type" && (value == "fp16" || value == "fp32"))
                 form.type = value;
-            else if (option == "heads")
+            else if (option == "heads" && (value == "whole" || value == "split"))
                 form.hasSplitHeads = value == "split";
-            else if (option == "channels")
-                form.channels = std::stoll(value);
-            else if (option == "size")
-                form.height = form.width = std::stoll(value);
+            else if (option == "channels" && number)
+                form.channels = *number;
+            else if (option == "size" && number)
+                form.height = form.width = *number;
             else
-                throw std::invalid_argument("there is no option \"" + option + "\"");
+                throw std::invalid_argument("there is no option \"" + option + " " + value + "\"");
         }
         tindrel::writeUnet(words[1], form);
     } catch (const std::exception &error) {
