@@ -117,8 +117,8 @@ Tensor Unet::predictNoise(StepInput input, const std::optional<Tensor> &guidance
         values.try_emplace("time_ids", *input.timeIds);
     }
 
+    fillMissingInputs(values, sampleShape);
     for (Model &chunk : m_chunks) {
-        fillMissingInputs(chunk, values, sampleShape);
         NamedTensors outputs = chunk.predict(values);
         if (reduceMemory && m_chunks.size() > 1)
             chunk.unload();
@@ -132,11 +132,12 @@ Tensor Unet::predictNoise(StepInput input, const std::optional<Tensor> &guidance
     return std::move(values.at(outputs.front().name));
 }
 
-// Inputs that depend on the picture's size grow and shrink with it.
-void Unet::fillMissingInputs(const Model &chunk, NamedTensors &inputs, const Shape &sample) const
+// Inputs that depend on the picture's size grow and shrink with it. Later chunks get none: what they miss
+// there, an earlier one should have put out.
+void Unet::fillMissingInputs(NamedTensors &inputs, const Shape &sample) const
 {
     const Shape &usual = m_description.latentSampleShape;
-    for (const Feature &feature : chunk.inputs()) {
+    for (const Feature &feature : m_chunks.front().inputs()) {
         if (inputs.contains(feature.name))
             continue;
         Shape shape = feature.shape;

@@ -62,7 +62,7 @@ public:
     bool reduceMemory = false; // keep one chunk at a time in memory
 
 private:
-    void fillMissingInputs(const Model &chunk, NamedTensors &inputs, const Shape &sample) const;
+    void fillMissingInputs(NamedTensors &inputs, const Shape &sample) const;
 
     std::vector<Model> m_chunks;
     Description m_description;

@@ -75,6 +75,13 @@ TEST_F(UnetTest, RunsItsChunksOneAfterTheOther)
         for (const Model &chunk : unet.chunks())
             EXPECT_EQ(chunk.isLoaded(), !reduceMemory);
     }
+
+    // The second chunk of another model finds nothing to go on with.
+    const auto stranger = writeModel("Stranger", [](ProgramWriter &program) {
+        program.output("noise", program.input("quarter", {2, 4, 8, 8}));
+    });
+    Unet mixed({first, stranger});
+    EXPECT_THROW(predict(mixed, {2, 4, 8, 8}), ModelError);
 }
 
 TEST_F(UnetTest, KnowsItsFunctionFromItsFiles)
