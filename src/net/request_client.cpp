@@ -71,7 +71,8 @@ QCoro::Task<RequestClient::Answer> RequestClient::exchange(Request request)
         m_manager.sendCustomRequest(prepared, request.method, request.body.value_or(QByteArray()));
     m_running.append(reply);
     co_await reply;
-    reply->disconnect(); // one that is aborted before it has started ends a second time
+    // One that is aborted before it has started ends a second time.
+    disconnect(reply, &QNetworkReply::finished, nullptr, nullptr);
     reply->deleteLater();
     if (!self)
         throw Cancelled();
