@@ -88,7 +88,7 @@ function(tindrel_qml_room name uri sources resources modules)
   file(GLOB_RECURSE shaders RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" CONFIGURE_DEPENDS *.frag *.vert)
   if(shaders)
     string(REPLACE "." "/" path "${uri}")
-    qt_add_shaders(${name} ${name}_shaders BATCHABLE PREFIX "/qt-project.org/imports/${path}" FILES ${shaders})
+    qt_add_shaders(${name} ${name}_shaders BATCHABLE QUIET PREFIX "/qt-project.org/imports/${path}" FILES ${shaders})
   endif()
   # The generated type registration includes headers by their bare names.
   file(GLOB_RECURSE headers RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" *.h)

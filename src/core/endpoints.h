@@ -8,6 +8,8 @@ namespace tindrel
 // Every fixed host of the application is declared here and nowhere else. Each can be set in the environment,
 // for example TINDREL_WEBSITE=https://…; TINDREL_SERVICE leads all of them to one local service.
 struct Endpoints {
+    static constexpr auto appleAccounts = "https://appleid.apple.com"; // named in a message, never called
+
     QUrl api;         // origin of the REST API and of both websockets
     QUrl content;     // the content-delivery network: models, documents, media
     QUrl brannow;     // a second one, for the models of that brand

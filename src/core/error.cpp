@@ -1,5 +1,7 @@
 #include "core/error.h"
 
+#include "core/endpoints.h"
+
 namespace tindrel
 {
 
@@ -19,8 +21,10 @@ static QString fixedMessage(Error::Kind kind)
     case Error::Kind::usernameUnavailable:
         return "Username Unavailable";
     case Error::Kind::siwaEmailMissing:
-        return "The email is missing from Apple Identity Token. Revoke access for this application on "
-               "https://appleid.apple.com and try again.";
+        return QString(
+                   "The email is missing from Apple Identity Token. Revoke access for this application on "
+                   "%1 and try again.")
+            .arg(Endpoints::appleAccounts);
     case Error::Kind::siwaInvalidState:
         return "Invalid state for Sign in With Apple.";
     case Error::Kind::noUsername:

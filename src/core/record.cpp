@@ -4,6 +4,8 @@
 
 #include <QJsonDocument>
 #include <QRegularExpression>
+#include <array>
+#include <charconv>
 
 namespace tindrel
 {
@@ -100,6 +102,13 @@ double finite(double value)
     return value;
 }
 
+double shortest(float value)
+{
+    std::array<char, 32> digits{};
+    const auto end = std::to_chars(digits.data(), digits.data() + digits.size(), value).ptr;
+    return QByteArray(digits.data(), end - digits.data()).toDouble();
+}
+
 // Digits are cut, never rounded.
 QString plainNumber(double value, int places)
 {
@@ -137,7 +146,8 @@ qint64 readInteger(const QJsonValue &json, qint64 lowest, qint64 highest)
     if (!json.isDouble() || (number == 0 && json.toInteger(1) == 1))
         failType("a whole number", json);
     if (number < lowest || number > highest)
-        failType("a smaller whole number", json);
+        throw CodingError(
+            QString("expected a whole number from %1 to %2, found %3").arg(lowest).arg(highest).arg(number));
     return number;
 }
 
@@ -181,8 +191,12 @@ static QDateTime plainUtcDate(const QString &text)
 
 QDateTime readDate(const QJsonValue &json, DateForm dates)
 {
-    if (dates == DateForm::secondsSince2001)
-        return referenceDate().addMSecs(qint64(std::llround(readNumber(json) * 1000)));
+    if (dates == DateForm::secondsSince2001) {
+        const double seconds = readNumber(json);
+        if (std::abs(seconds) > 1e12)
+            failType("a date in seconds", json);
+        return referenceDate().addMSecs(std::llround(seconds * 1000));
+    }
     const QString text = readText(json);
     QDateTime date = plainUtcDate(text);
     if (!date.isValid())

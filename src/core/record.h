@@ -112,6 +112,7 @@ namespace detail
 [[noreturn]] void failCase(const QString &text, const char *what);
 void logSkipped(const CodingError &error, qsizetype index);
 double finite(double value);
+double shortest(float value); // 0.1f as 0.1, not 0.10000000149011612
 QString plainNumber(double value, int places);
 std::optional<double> numberAtStart(const QString &text);
 
@@ -237,13 +238,24 @@ struct Codec<T> {
                                                    quint64(std::numeric_limits<qint64>::max()));
         return T(detail::readInteger(json, qint64(std::numeric_limits<T>::min()), qint64(highest)));
     }
-    static QJsonValue write(T value, DateForm) { return qint64(value); }
+    static QJsonValue write(T value, DateForm)
+    {
+        if (!std::in_range<qint64>(value))
+            throw CodingError("a whole number beyond 64 bits with sign has no JSON form");
+        return qint64(value);
+    }
 };
 
 template <std::floating_point T>
 struct Codec<T> {
     static T read(const QJsonValue &json, DateForm) { return T(detail::readNumber(json)); }
-    static QJsonValue write(T value, DateForm) { return detail::finite(double(value)); }
+    static QJsonValue write(T value, DateForm)
+    {
+        if constexpr (std::same_as<T, float>)
+            return detail::finite(detail::shortest(value));
+        else
+            return detail::finite(value);
+    }
 };
 
 template <>
@@ -333,31 +345,27 @@ struct Codec<NotCoded<T>> {
 // Never fails: what is no number reads as absent.
 template <typename T>
 struct Codec<NumberOrText<T>> {
-    static NumberOrText<T> read(const QJsonValue &json, DateForm)
+    static NumberOrText<T> read(const QJsonValue &json, DateForm dates)
     {
-        if (json.isString())
-            return {fromText(json.toString())};
-        if (!json.isDouble())
-            return {};
-        if constexpr (detail::Integer<T>) {
-            const double number = json.toDouble();
-            if (std::trunc(number) != number)
-                return {};
-            return {T(json.toInteger())};
-        } else {
-            return {T(json.toDouble())};
+        try {
+            if (json.isString())
+                return {fromText(json.toString())};
+            if (json.isDouble())
+                return {Codec<T>::read(json, dates)};
+        } catch (const CodingError &) {
         }
+        return {};
     }
-    static QJsonValue write(const NumberOrText<T> &value, DateForm)
+    static QJsonValue write(const NumberOrText<T> &value, DateForm dates)
     {
         if (!value.value)
             return QJsonValue(QJsonValue::Null);
         if constexpr (detail::Integer<T>) {
             return qint64(*value.value);
         } else {
-            const double number = detail::finite(double(*value.value));
             if (value.precision == NumberPrecision::original)
-                return number;
+                return Codec<T>::write(*value.value, dates);
+            const double number = detail::finite(double(*value.value));
             const int places = value.precision == NumberPrecision::twoPoint ? 2 : 0;
             if constexpr (std::same_as<T, float>)
                 return QString::asprintf("%.*f", places, number);
@@ -374,7 +382,11 @@ private:
                 return std::nullopt;
             bool ok = false;
             const qint64 number = text.toLongLong(&ok);
-            return ok ? std::optional<T>(T(number)) : std::nullopt;
+            return ok ? std::optional<T>(Codec<T>::read(number, DateForm())) : std::nullopt;
+        } else if constexpr (std::same_as<T, float>) {
+            bool ok = false;
+            const float number = text.toFloat(&ok);
+            return ok && std::isfinite(number) ? std::optional<T>(number) : std::nullopt;
         } else {
             const auto number = detail::numberAtStart(text);
             return number ? std::optional<T>(T(*number)) : std::nullopt;
@@ -419,8 +431,13 @@ struct ListCodec {
     static QJsonValue write(const List &list, DateForm dates)
     {
         QJsonArray array;
-        for (const T &element : list)
-            array.append(Codec<T>::write(element, dates));
+        try {
+            for (const T &element : list)
+                array.append(Codec<T>::write(element, dates));
+        } catch (CodingError &error) {
+            error.prepend(array.size());
+            throw;
+        }
         return array;
     }
 };
@@ -456,7 +473,8 @@ struct MapCodec {
         if constexpr (isObject) {
             QJsonObject object;
             for (auto entry = map.begin(); entry != map.end(); ++entry)
-                object.insert(entry.key(), Codec<V>::write(entry.value(), dates));
+                object.insert(entry.key(),
+                              at(entry.key(), [&] { return Codec<V>::write(entry.value(), dates); }));
             return object;
         } else {
             QJsonArray array;
@@ -546,10 +564,13 @@ private:
         std::optional<E> found;
         for (auto entry = object.begin(); entry != object.end(); ++entry) {
             const auto value = detail::enumValue<E>(entry.key());
-            if (value && found)
+            if (!value)
+                continue;
+            if (found)
                 throw CodingError(CodingError::oneKeyExpected);
-            if (value)
-                found = value;
+            if (!entry.value().isObject())
+                detail::failType("an object", entry.value());
+            found = value;
         }
         if (!found)
             throw CodingError(CodingError::oneKeyExpected);

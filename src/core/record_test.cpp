@@ -131,6 +131,16 @@ TEST(Record, ErrorsNameTheKey)
         EXPECT_EQ(errorOf<Page>(text), message) << text.constData();
 }
 
+TEST(Record, ErrorsOfWritingNameTheKeyToo)
+{
+    try {
+        toJson(QMap<QString, QList<double>>{{"weights", {1, std::nan("")}}});
+        FAIL() << "a number that is not finite must be refused";
+    } catch (const CodingError &error) {
+        EXPECT_EQ(error.path(), "weights[1]");
+    }
+}
+
 TEST(Record, UnionsAreObjectsWithOneKey)
 {
     for (const QByteArray text :
@@ -142,13 +152,15 @@ TEST(Record, UnionsAreObjectsWithOneKey)
     EXPECT_EQ(errorOf<Signal>(R"({"pulse":{},"event":{"_0":1}})"), message);
     EXPECT_EQ(errorOf<NumberPrecision>(R"({"twoPoint":{},"integer":{}})"), message);
     EXPECT_EQ(errorOf<Signal>(R"({"authenticate":{}})"), "authenticate.token: is missing");
+    EXPECT_EQ(errorOf<NumberPrecision>(R"({"twoPoint":null})"), "expected an object, found null");
 }
 
 TEST(Record, NumbersMayComeAsText)
 {
     const std::tuple<QByteArray, std::optional<double>, std::optional<int>> cases[] = {
-        {"12.5", 12.5, {}}, {"\"12.5\"", 12.5, {}}, {"\"7\"", 7, 7},  {"\"+7\"", 7, 7},
-        {"\" 7\"", 7, {}},  {"\"abc\"", {}, {}},    {"true", {}, {}}, {"{}", {}, {}},
+        {"12.5", 12.5, {}},      {"\"12.5\"", 12.5, {}},      {"\"7\"", 7, 7},    {"\"+7\"", 7, 7},
+        {"\" 7\"", 7, {}},       {"\"abc\"", {}, {}},         {"true", {}, {}},   {"{}", {}, {}},
+        {"3000000000", 3e9, {}}, {"\"3000000000\"", 3e9, {}}, {"1e30", 1e30, {}},
     };
     for (const auto &[text, number, integer] : cases) {
         EXPECT_EQ(fromJson<NumberOrText<double>>(text).value, number) << text.constData();
@@ -172,6 +184,8 @@ TEST(Record, BareValuesAndDates)
     EXPECT_EQ(toJson(date, DateForm::secondsSince2001), "730987200");
     EXPECT_EQ(fromJson<QDateTime>("730987200", DateForm::secondsSince2001), date);
     EXPECT_THROW(toJson(std::nan("")), CodingError);
+    EXPECT_THROW(toJson(std::numeric_limits<quint64>::max()), CodingError);
+    EXPECT_EQ(toJson(0.1f), "0.1");
     EXPECT_THROW(fromJson<bool>("0"), CodingError);
 }
 

@@ -15,19 +15,26 @@
 #include "core/record.h"
 #include "core/settings_store.h"
 
+#include <boost/core/type_name.hpp>
+
 namespace tindrel
 {
 
 // What a declaration tells those who know the key only.
 struct SettingInfo {
+    QString type;
     QJsonValue defaultValue;
     std::optional<double> lowest;
     std::optional<double> highest;
     bool (*accepts)(const QJsonValue &) = nullptr;
 };
 
-void registerSetting(const QString &key, SettingInfo info);
+void registerSetting(const QString &key, SettingInfo info); // ends the program when the key has another type
 const SettingInfo *findSetting(const QString &key);
+
+// Writes a value of a declared setting; undefined removes it. A stored value that nobody can read is kept
+// aside.
+void writeSetting(const QString &key, const QJsonValue &json, SettingsStore &store);
 
 template <typename T>
 class Setting
@@ -44,7 +51,10 @@ public:
         , m_range(range)
     {
         SettingInfo info{
-            encode(m_default, form), {}, {}, [](const QJsonValue &json) { return read(json).has_value(); }};
+            .type = typeName(),
+            .defaultValue = encode(m_default, form),
+            .accepts = [](const QJsonValue &json) { return read(json).has_value(); },
+        };
         if constexpr (std::is_arithmetic_v<T>) {
             if (range) {
                 info.lowest = double(range->lowest);
@@ -76,15 +86,12 @@ public:
         } catch (const CodingError &error) {
             throw Error(QString("The setting \"%1\" cannot be stored: %2").arg(m_key, error.message()));
         }
-        const QJsonValue stored = store.value(m_key);
-        if (!stored.isUndefined() && !read(stored))
-            store.keepAside(m_key);
-        store.setValue(m_key, json);
+        writeSetting(m_key, json, store);
     }
 
     void reset(SettingsStore &store = SettingsStore::standard()) const
     {
-        store.setValue(m_key, QJsonValue(QJsonValue::Undefined));
+        writeSetting(m_key, QJsonValue(QJsonValue::Undefined), store);
     }
 
     template <typename Handler>
@@ -101,14 +108,17 @@ public:
 private:
     static constexpr DateForm form = DateForm::secondsSince2001;
 
+    static QString typeName() { return QString::fromStdString(boost::core::type_name<T>()); }
+
     static std::optional<T> read(const QJsonValue &json, const QString &loggedKey = {})
     {
         try {
             return decode<T>(json, form);
         } catch (const CodingError &error) {
             if (!loggedKey.isEmpty())
-                qCWarning(lcSettings).noquote()
-                    << "Value stored at key" << loggedKey << "is unreadable:" << error.reason();
+                qCCritical(lcSettings).noquote()
+                    << QString("Value stored at key %1 was not of type %2:").arg(loggedKey, typeName())
+                    << error.message();
             return std::nullopt;
         }
     }

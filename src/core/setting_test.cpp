@@ -58,6 +58,20 @@ TEST_F(SettingsFile, AFileCutInHalfFallsBackToTheLastGoodCopy)
     EXPECT_EQ(zoom.value(store), 2);
 }
 
+TEST_F(SettingsFile, TwoWindowsKeepEachOthersChanges)
+{
+    {
+        SettingsStore one(file);
+        SettingsStore other(file);
+        frames.set(48, one);
+        one.flush();
+        zoom.set(2, other);
+    }
+    const SettingsStore store(file);
+    EXPECT_EQ(frames.value(store), 48);
+    EXPECT_EQ(zoom.value(store), 2);
+}
+
 TEST_F(SettingsFile, UnreadableValuesAreKeptAsideAndImpossibleOnesRefused)
 {
     SettingsStore store(file);

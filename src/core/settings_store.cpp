@@ -68,27 +68,40 @@ void SettingsStore::setValue(const QString &key, const QJsonValue &value)
         m_values.remove(key);
     else
         m_values.insert(key, value);
+    noteChange(key);
+    emit changed(key);
+}
+
+void SettingsStore::noteChange(const QString &key)
+{
+    m_unwritten.insert(key);
     if (!m_writing.isActive())
         m_writing.start();
-    emit changed(key);
 }
 
 void SettingsStore::keepAside(const QString &key)
 {
     const QString aside = key + ".damaged";
-    if (m_values.contains(key) && !m_values.contains(aside))
-        m_values.insert(aside, m_values.value(key));
+    if (!m_values.contains(key) || m_values.contains(aside))
+        return;
+    m_values.insert(aside, m_values.value(key));
+    noteChange(aside);
 }
 
 void SettingsStore::flush()
 {
-    if (!m_writing.isActive())
-        return;
     m_writing.stop();
-    const QByteArray text = QJsonDocument(m_values).toJson();
+    if (m_unwritten.isEmpty())
+        return;
+    // Another window of the application may have written since: its settings stay.
+    QJsonObject values = readObject(m_file).value_or(m_values);
+    for (const QString &key : m_unwritten)
+        values.insert(key, m_values.value(key)); // undefined removes the key
+    const QByteArray text = QJsonDocument(values).toJson();
     try {
         writeFile(m_file, text);
         writeFile(m_file + ".copy", text);
+        m_unwritten.clear();
     } catch (const Error &error) {
         qCCritical(lcSettings).noquote() << error.message();
     }

@@ -2,13 +2,15 @@
 
 #include <QJsonObject>
 #include <QObject>
+#include <QSet>
 #include <QTimer>
 
 namespace tindrel
 {
 
 // All settings, in one JSON file. Changes are seen at once by every reader, collected for up to a second and
-// written atomically, together with a copy that is read when the file is damaged. Main thread only.
+// written atomically, together with a copy that is read when the file is damaged. What cannot be written is
+// tried again with the next change. Main thread only.
 class SettingsStore : public QObject
 {
     Q_OBJECT
@@ -30,9 +32,11 @@ signals:
 
 private:
     void load();
+    void noteChange(const QString &key);
 
     QString m_file;
     QJsonObject m_values;
+    QSet<QString> m_unwritten; // keys
     QTimer m_writing;
 };
 

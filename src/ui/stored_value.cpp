@@ -85,7 +85,7 @@ void StoredValue::setValue(const QVariant &value)
     const QVariant plain = value.canConvert<QJSValue>() ? value.value<QJSValue>().toVariant() : value;
     const QJsonValue json = QJsonValue::fromVariant(withField(whole(), m_field, plain));
     if (setting && setting->accepts(json))
-        SettingsStore::standard().setValue(m_key, json);
+        writeSetting(m_key, json, SettingsStore::standard());
     else
         qCWarning(lcSettings).noquote() << "The setting" << m_key << "cannot hold" << plain;
 }
@@ -111,7 +111,7 @@ double StoredValue::highest() const
 void StoredValue::reset()
 {
     if (m_field.isEmpty())
-        SettingsStore::standard().setValue(m_key, QJsonValue(QJsonValue::Undefined));
+        writeSetting(m_key, QJsonValue(QJsonValue::Undefined), SettingsStore::standard());
     else
         setValue(defaultValue());
 }

@@ -23,6 +23,10 @@ TEST(StoredValue, FollowsItsSettingAndRefusesWhatItCannotHold)
     EXPECT_EQ(frames.value(), 48);
     view.rootObject()->setProperty("stored", "many");
     EXPECT_EQ(frames.value(), 48);
+
+    SettingsStore::standard().setValue("test_frames", "unreadable");
+    view.rootObject()->setProperty("stored", 12);
+    EXPECT_EQ(SettingsStore::standard().value("test_frames.damaged"), "unreadable");
 }
 
 namespace

@@ -40,6 +40,7 @@ int main(int argc, char **argv)
     try {
         service::Service service(options.value(state));
         service::addAllPaths(service);
+        service.forgetRequests();
         listen(service, options.value(port));
         std::printf("Service at %s, sample account %s, password %s\n", qPrintable(service.origin()),
                     service::sampleEmail, service::samplePassword);

@@ -176,7 +176,8 @@ void Service::handle(const QHttpServerRequest &httpRequest, QHttpServerResponder
     const auto fault = takeFault(request.path);
     const Response response =
         fault && fault->status ? Response::refuse(*fault->status, "Refused") : answer(request);
-    m_received.append(request);
+    if (m_remembers)
+        m_received.append(request);
 
     // The client may be gone by the time of a late answer: its socket tells.
     const auto responder = std::make_shared<QHttpServerResponder>(std::move(httpResponder));

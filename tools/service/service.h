@@ -50,6 +50,7 @@ public:
 
     // What arrived, oldest first: tests look at headers and bodies as the peer saw them.
     const QList<Request> &received() const { return m_received; }
+    void forgetRequests() { m_remembers = false; } // for a service that runs for days
 
     State &state() { return m_state; }
     const State &state() const { return m_state; }
@@ -72,6 +73,7 @@ private:
     QMap<QString, SocketHandler> m_sockets;
     QList<std::pair<QStringList, Fault>> m_faults;
     QList<Request> m_received;
+    bool m_remembers = true;
     quint16 m_port = 0;
 };
 
