@@ -8,6 +8,12 @@ Column {
     id: jobs
 
     spacing: Theme.spacing
+    add: Transition {
+        NumberMotion { property: "y"; from: -80; curve: Motion.smooth }
+    }
+    move: Transition {
+        NumberMotion { property: "y"; curve: Motion.smooth }
+    }
 
     Repeater {
         model: JobBoard
