@@ -1,11 +1,16 @@
 import QtQuick
 import QtQuick.Layouts
+import Tindrel.Services
 import Tindrel.Sketch
 import Tindrel.Ui
 
 // A sketch pad with its tools. `drawn` brings the finished picture; `dismissed` says that an empty one was closed.
+// With `renderContinuous` there is no end to it: while `continuous` is on, `drawn` follows every stroke.
 ColumnLayout {
     id: view
+
+    property bool renderContinuous: false
+    property bool continuous: false
 
     readonly property real side: Math.min(width, 460)
 
@@ -41,6 +46,21 @@ ColumnLayout {
             onMoved: brush.value = value
         }
         Button {
+            visible: view.renderContinuous
+            look: Button.Icon
+            symbol: "arrow.triangle.2.circlepath"
+            Accessible.name: qsTr("New seed")
+            onClicked: DiffusionEngine.randomizeSeed()
+        }
+        Button {
+            visible: view.renderContinuous
+            look: Button.Icon
+            symbol: view.continuous ? "pause" : "play"
+            Accessible.name: view.continuous ? qsTr("Pause") : qsTr("Play")
+            onClicked: view.continuous = !view.continuous
+        }
+        Button {
+            visible: !view.renderContinuous
             look: Button.Prominent
             symbol: "checkmark"
             Accessible.name: qsTr("Use drawing")
@@ -55,6 +75,10 @@ ColumnLayout {
         Layout.preferredWidth: view.side
         Layout.preferredHeight: view.side
         inverted: Theme.dark
+        onChanged: {
+            if (view.continuous)
+                view.drawn(canvas.picture());
+        }
         Accessible.role: Accessible.Canvas
         Accessible.name: qsTr("Canvas")
         layer.enabled: true

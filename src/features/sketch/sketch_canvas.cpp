@@ -18,7 +18,7 @@ SketchCanvas::SketchCanvas(QQuickItem *parent) : QQuickPaintedItem(parent)
 {
     setAcceptedMouseButtons(Qt::LeftButton);
     setKeepMouseGrab(true); // whatever scrolls around it stays where it is
-    connect(this, &SketchCanvas::invertedChanged, this, &SketchCanvas::show);
+    connect(this, &SketchCanvas::invertedChanged, this, [this] { update(); });
 }
 
 QImage SketchCanvas::picture() const

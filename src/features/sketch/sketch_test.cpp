@@ -68,5 +68,26 @@ TEST_F(Sketch, StrokesGoOneByOneAndAllAtOnce)
     EXPECT_TRUE(drawings.first().isNull());
 }
 
+TEST_F(Sketch, CanBringEveryStroke)
+{
+    tests::QmlView live("import Tindrel.Sketch\n"
+                        "DreamCanvasView { width: 400; renderContinuous: true; property int count: 0\n"
+                        "onDrawn: picture => count += 1 }");
+    const auto stroke = [&] {
+        const QPoint place = live.named("Canvas")->mapToScene({50, 50}).toPoint();
+        QTest::mouseClick(&live, Qt::LeftButton, {}, place);
+    };
+    const auto count = [&] { return live.value("count").toInt(); };
+    stroke();
+    EXPECT_EQ(count(), 0);
+    live.click("Play");
+    stroke();
+    EXPECT_GT(count(), 0);
+    live.click("Pause");
+    const int before = count();
+    stroke();
+    EXPECT_EQ(count(), before);
+}
+
 } // namespace
 } // namespace tindrel
