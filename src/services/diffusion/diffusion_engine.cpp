@@ -50,11 +50,19 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
     generation::moveToCurrentModel();
     generation::model.onChange(this, [this] { emit modelChanged(); });
     connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
+    connect(&m_images, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
+    connect(&m_videos, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
 }
 
 DiffusionEngine::~DiffusionEngine()
 {
     cancel();
+}
+
+void DiffusionEngine::reportDamage(const QStringList &files)
+{
+    Job job = m_jobs.start("Library");
+    job.fail("These files are damaged and can't be shown: " + files.join(", "));
 }
 
 void DiffusionEngine::cancel()
@@ -169,8 +177,9 @@ QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::generateVideo(bool is360,
     run.startImage = hasVideoFrames() ? m_videoStart : m_startImage;
     run.controlImage = activeControlImage();
     run.is360 = is360;
-    if (keyframes.isEmpty())
-        keyframes.fill(generation::keyframeSettings.value(), generation::frameCount.value());
+    if (keyframes.isEmpty()) // one frame too many is refused with the reason
+        keyframes.fill(generation::keyframeSettings.value(),
+                       std::clamp(generation::frameCount.value(), 0, mostFrames + 1));
     run.keyframes = std::move(keyframes);
     return runAlone(std::move(run), &DiffusionEngine::makeVideo);
 }
@@ -197,9 +206,10 @@ void DiffusionEngine::showFrame(const QImage &frame, const QString &film)
     emit renderChanged();
 }
 
-void DiffusionEngine::startAutopilot(bool is360)
+void DiffusionEngine::startAutopilot(bool is360, const QUuid &prompt)
 {
     m_autopilotIs360 = is360;
+    m_autopilotPrompt = prompt;
     if (m_autopilot)
         return;
     m_autopilot = true;
@@ -216,13 +226,25 @@ void DiffusionEngine::stopAutopilot()
     emit autopilotChanged();
 }
 
+// As it is written now, with the seed of the settings.
+std::optional<GenerationPrompt> DiffusionEngine::autopilotPrompt() const
+{
+    GenerationParameter parameters = generation::parameters.value();
+    const auto found = std::ranges::find(parameters.prompts, m_autopilotPrompt, &GenerationPrompt::id);
+    if (found == parameters.prompts.end())
+        return std::nullopt;
+    found->seed = parameters.seed;
+    return *found;
+}
+
 QCoro::Task<> DiffusionEngine::runAutopilot()
 {
     const QPointer<DiffusionEngine> self(this);
     m_autopilotRuns = true;
     while (self && m_autopilot) {
         try {
-            auto making = m_autopilotIs360 ? generateSphereImage() : generateImage();
+            const auto prompt = autopilotPrompt();
+            auto making = m_autopilotIs360 ? generateSphereImage(prompt) : generateImage(prompt);
             co_await making;
             generation::randomizeSeed();
         } catch (const std::exception &) {

@@ -70,9 +70,10 @@ public:
     QCoro::Task<GeneratedImage> generateImage(std::optional<GenerationPrompt> prompt = {});
     QCoro::Task<GeneratedImage> generateSphereImage(std::optional<GenerationPrompt> prompt = {});
 
-    // Picture after picture, each with a new seed of the settings, until it is stopped or one fails.
+    // Picture after picture from one of the stored prompts, each with a new seed of the settings, until it is
+    // stopped or one fails. Without a prompt it is the one being edited.
     bool autopilot() const { return m_autopilot; }
-    Q_INVOKABLE void startAutopilot(bool is360 = false);
+    Q_INVOKABLE void startAutopilot(bool is360 = false, const QUuid &prompt = {});
     Q_INVOKABLE void stopAutopilot(); // the picture in work is finished
 
     // A video through all prompts, with one frame for each keyframe. First in `videos` when it arrives.
@@ -90,6 +91,7 @@ public:
     QCoro::Task<QList<QImage>> extractEdges(QList<QImage> images);
     QCoro::Task<QList<QImage>> estimateDepth(QList<QImage> images);
 
+    Q_INVOKABLE static void randomizeSeed() { generation::randomizeSeed(); }
     QSize imageSize() const; // of the chosen model
     // From the pictures made so far; none before the first.
     std::optional<double> averageSecondsPerStep() const;
@@ -120,6 +122,8 @@ private:
     void showFrame(const QImage &frame, const QString &film);
     QCoro::Task<QString> install(AIModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
+    std::optional<GenerationPrompt> autopilotPrompt() const;
+    void reportDamage(const QStringList &files);
     template <typename Change>
     QCoro::Task<QList<QImage>> forEach(QList<QImage> images, Change change); // on the compute thread
 
@@ -129,6 +133,7 @@ private:
     qint64 m_job = 0; // of the current run; 0 without one
     bool m_autopilot = false;
     bool m_autopilotIs360 = false;
+    QUuid m_autopilotPrompt;
     bool m_autopilotRuns = false;
     QImage m_startImage;
     QImage m_controlImage;

@@ -166,11 +166,17 @@ TEST_F(Engine, ImpossibleRequestsAreErrors)
     parameters.stepCount = 0;
     generation::parameters.set(parameters);
     EXPECT_EQ(failureOf(engine.generateImage()), "The number of steps must lie between 1 and 998, not at 0");
-    generation::frameCount.set(0);
     parameters.stepCount = 1;
     generation::parameters.set(parameters);
-    EXPECT_EQ(failureOf(engine.generateVideo(false)), "A video needs at least one frame.");
+    for (const int frames : {0, -5}) {
+        generation::frameCount.set(frames);
+        EXPECT_EQ(failureOf(engine.generateVideo(false)), "A video needs at least one frame.");
+    }
+    generation::frameCount.set(std::numeric_limits<int>::max());
+    EXPECT_EQ(failureOf(engine.generateVideo(false)), "A video has 100000 frames at most.");
     generation::frameCount.reset();
+    engine.setControlImage(sketch());
+    EXPECT_EQ(failureOf(engine.generateVideo(false)), "No starting image");
     generation::model.set(AIModel::stableDiffusionV1_5macOS);
     EXPECT_EQ(failureOf(engine.generateVideo(false)),
               "Stable Diffusion 1.5 can't render videos. Choose a Strovian 3.0 model.");
@@ -193,6 +199,27 @@ TEST_F(Engine, AutopilotGoesOnWithNewSeedsUntilItIsStopped)
     QTest::qWait(100);
     EXPECT_FALSE(engine.busy());
     EXPECT_EQ(QSet<qint64>(seeds.begin(), seeds.end()).size(), 3);
+}
+
+TEST_F(Engine, AutopilotKeepsToItsPrompt)
+{
+    GenerationParameter parameters = generation::parameters.value();
+    const GenerationPrompt flower = promptOf("a pink flower", 8);
+    parameters.prompts.append(flower);
+    generation::parameters.set(parameters);
+    QObject::connect(engine.images(), &LibraryModel::countChanged, &engine, &DiffusionEngine::stopAutopilot);
+    engine.startAutopilot(false, flower.id);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return engine.images()->count() == 1 && !engine.busy(); }, 60'000));
+    EXPECT_EQ(engine.images()->items().first().prompt, "a pink flower, ");
+}
+
+TEST_F(Engine, DamagedFilesAreToldOnce)
+{
+    writeFile(imageLibraryFolder() + "/broken.zdiff", "{");
+    tests::outcome(engine.images()->load());
+    tests::outcome(engine.images()->load());
+    EXPECT_EQ(jobs.count(), 1);
+    EXPECT_TRUE(onBoard(JobBoard::TextRole).toString().contains("broken.zdiff"));
 }
 
 TEST_F(Engine, AutopilotEndsWithAFailure)

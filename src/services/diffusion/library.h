@@ -30,7 +30,7 @@ public:
 signals:
     void countChanged();
     void loadedChanged();
-    void damagedFound(const QStringList &files); // they stay where they are
+    void damagedFound(const QStringList &files); // once; they stay where they are
 
 protected:
     bool m_loaded = false;
@@ -97,6 +97,7 @@ private:
     RecordFolder<Record> m_folder;
     QList<Column> m_columns;
     QList<Record> m_items;
+    QStringList m_damaged;
     bool m_changedMeanwhile = false; // while a load was reading the folder
 };
 
@@ -112,7 +113,7 @@ QCoro::Task<> Library<Record>::load()
         if (!m_changedMeanwhile)
             show(std::move(contents.records));
     } while (m_changedMeanwhile);
-    if (!damaged.isEmpty())
+    if (std::exchange(m_damaged, damaged) != damaged && !damaged.isEmpty())
         emit damagedFound(damaged);
 }
 

@@ -21,6 +21,11 @@ QSize imageSizeOf(AIModel model)
     }
 }
 
+bool rendersVideos(AIModel model)
+{
+    return nameOf(model).startsWith("strovian_3_0");
+}
+
 static QStringList configured(const Setting<QString> &name)
 {
     const QString value = name.value();

@@ -19,6 +19,7 @@ inline const Setting<QString> hedControlNet{"hed_control_net"};
 inline const Setting<QString> temporalControlNet{"temporal_control_net"};
 
 QSize imageSizeOf(AIModel model); // of the pictures it makes
+bool rendersVideos(AIModel model);
 
 // The networks in the model's folder that take a control image: the first follows its lines, the second its
 // colours. Empty when the model can't be steered.

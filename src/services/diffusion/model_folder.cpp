@@ -80,6 +80,8 @@ QString installModel(AIModel model, Job &job)
         unpack(archive, folder, job);
     } catch (const Cancelled &) {
         throw; // the archive is fine
+    } catch (const DiskFull &) {
+        throw;
     } catch (const std::exception &) {
         QFile::remove(archive); // the next attempt fetches it anew
         throw;

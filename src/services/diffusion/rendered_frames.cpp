@@ -4,11 +4,28 @@
 #include "core/paths.h"
 #include "store/video/video_writer.h"
 
+#include <QCoreApplication>
+#include <QDir>
+
 namespace tindrel
 {
 
-RenderedFrames::RenderedFrames(int fps) : m_folder(paths::cache() + "/render-XXXXXX"), m_fps(fps)
+// What a process left that was killed while it rendered.
+static void removeLeftovers()
 {
+    const QDir cache(paths::cache());
+    for (const QString &name : cache.entryList({"render-*"}, QDir::Dirs)) {
+        const QString process = name.section('-', 1, 1);
+        if (!QFile::exists("/proc/" + process))
+            QDir(cache.filePath(name)).removeRecursively();
+    }
+}
+
+RenderedFrames::RenderedFrames(int fps)
+    : m_folder(QString("%1/render-%2-XXXXXX").arg(paths::cache()).arg(QCoreApplication::applicationPid()))
+    , m_fps(fps)
+{
+    removeLeftovers();
     if (!m_folder.isValid())
         throw Error("There is no place for the frames: " + m_folder.errorString());
 }

@@ -17,6 +17,11 @@ namespace tindrel
 namespace
 {
 
+[[noreturn]] void refuse(AIModel model)
+{
+    throw Error(displayNameOf(model) + " can't render videos. Choose a Strovian 3.0 model.");
+}
+
 GeneratedVideo::Micro recordOf(const VideoRun &run)
 {
     GeneratedVideo::Micro record;
@@ -108,8 +113,14 @@ void VideoRun::check() const
         throw Error("A video needs a prompt.");
     if (keyframes.isEmpty())
         throw Error("A video needs at least one frame.");
+    if (keyframes.size() > mostFrames)
+        throw Error(QString("A video has %1 frames at most.").arg(mostFrames));
     if (fps < 1)
         throw Error("A video needs at least one frame a second.");
+    if (!rendersVideos(model))
+        refuse(model);
+    if (enableControl && startImage.isNull() && !controlImage.isNull())
+        throw Error("No starting image"); // a control image only steers one
     const SchedulerType scheduler = parameters.scheduler;
     if (scheduler == SchedulerType::dpmSinglestep || scheduler == SchedulerType::dpmSinglestepKarras)
         throw Error("Scheduler not supported");
@@ -123,7 +134,7 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
     VideoRun run = request;
     compute::StableDiffusionPipeline &pipeline = model.prepare(modelFolder, run);
     if (&pipeline.kind() != &compute::xlKind)
-        throw Error(displayNameOf(run.model) + " can't render videos. Choose a Strovian 3.0 model.");
+        refuse(run.model);
 
     QElapsedTimer time;
     time.start();

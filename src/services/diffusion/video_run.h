@@ -12,6 +12,8 @@ namespace tindrel
 
 class ModelInUse;
 
+inline constexpr int mostFrames = 100'000; // of one video
+
 // Everything that makes one video.
 struct VideoRun : RunSettings {
     QList<KeyframeSettings> keyframes; // one a frame

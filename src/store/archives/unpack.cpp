@@ -92,8 +92,8 @@ void requireSpace(const QString &folder, qint64 bytes)
 {
     const QStorageInfo disk(folder);
     if (disk.isValid() && disk.bytesAvailable() < bytes)
-        throw Error(QString("The disk is full: unpacking needs %1, and %2 are free.")
-                        .arg(byteCountText(bytes), byteCountText(disk.bytesAvailable())));
+        throw DiskFull(QString("The disk is full: unpacking needs %1, and %2 are free.")
+                           .arg(byteCountText(bytes), byteCountText(disk.bytesAvailable())));
 }
 
 void unpackEntries(const QString &file, const QDir &folder, const UnpackControl &control)

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QString>
+#include "core/error.h"
+
 #include <functional>
 #include <stop_token>
 
@@ -12,10 +13,16 @@ struct UnpackControl {
     std::stop_token stop = {};
 };
 
+class DiskFull : public Error
+{
+public:
+    using Error::Error;
+};
+
 // Unpacks a ZIP archive into a folder that isn't there yet, whole or not at all; every entry's checksum is
 // compared. `check` looks at the files before the folder takes its place, and refuses them by throwing.
 // Refuses entries that lead out of the folder, links, and those larger than the archive says. Throws an
-// Error. It blocks: not for the main thread.
+// Error, and DiskFull before it begins. It blocks: not for the main thread.
 void unpackArchive(
     const QString &archive, const QString &folder, const UnpackControl &control = {},
     const std::function<void(const QString &unpacked)> &check = [](const QString &) {});

@@ -199,7 +199,7 @@ QCoro::Task<> PromptPanel::engageAutopilot()
 {
     co_await alive(this, requireModel());
     generation::randomizeSeed();
-    m_engine.startAutopilot(is360Route());
+    m_engine.startAutopilot(is360Route(), m_prompts.edited().id);
 }
 
 QCoro::Task<> PromptPanel::drawActivePrompt(bool withNewSeed)
