@@ -57,7 +57,8 @@ public:
         writeFile(pathOf(record), toJson(record, DateForm::secondsSince2001));
     }
 
-    // The record goes last: an entry that lost only some of its files can be removed again.
+    // Into the trash, where the desktop has one. The record goes last: an entry that lost only some of its
+    // files can be removed again.
     void remove(const Record &record) const
     {
         const QString recordPath = pathOf(record);
@@ -89,7 +90,7 @@ private:
     static void removeFile(const QString &path)
     {
         QFile file(path);
-        if (file.exists() && !file.remove())
+        if (file.exists() && !file.moveToTrash() && !file.remove())
             throw Error(QString("Could not remove %1: %2").arg(path, file.errorString()));
     }
 

@@ -15,6 +15,7 @@ struct StudioJourney : tests::Journey {
     StudioJourney()
     {
         QDir(imageLibraryFolder()).removeRecursively();
+        QDir(videoLibraryFolder()).removeRecursively();
         generation::parameters.reset();
     }
 
@@ -126,4 +127,38 @@ TEST_F(StudioJourney, ARefusedUploadLosesNothing)
     EXPECT_FALSE(isPublished());
     EXPECT_TRUE(QFile::exists(images().items().first().imageFile()));
     EXPECT_TRUE(shows("Publish"));
+}
+
+TEST_F(StudioJourney, FromAPictureToAPublishedVideo)
+{
+    generation::frameCount.set(8);
+    start();
+    signIn();
+    makePicture();
+    pointAt(prompt);
+    click("Create Video");
+    ASSERT_TRUE(reaches("generate/video/advanced"));
+    click("Add a keyframe");
+    click("Prompt");
+    type("the sea at dawn");
+    look("studio-keyframes");
+    click("Render");
+    click("Confirm");
+    VideoLibrary &videos = *app->diffusion.videos();
+    ASSERT_TRUE(comesTrue([&] { return !app->diffusion.currentRenderURL().isEmpty(); }));
+    look("studio-render");
+    ASSERT_TRUE(comesTrue([&] { return videos.count() == 1; }));
+    EXPECT_EQ(videos.items().first().prompts.size(), 2);
+
+    const QString name = "the sea at night\n\nthe sea at dawn";
+    tests::named(*window, name)->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
+    look("studio-video");
+    click("Offline");
+    ASSERT_TRUE(comesTrue([&] { return videos.items().first().remoteID.has_value(); }));
+    app->router.open("explore/video");
+    ASSERT_TRUE(shows(name));
+    pointAt(name);
+    click("Actions");
+    click("Remove From Public Feed");
+    ASSERT_TRUE(comesTrue([&] { return !videos.items().first().remoteID; }));
 }

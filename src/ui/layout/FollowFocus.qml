@@ -5,6 +5,8 @@ Item {
     id: follower
 
     required property Flickable flickable
+    property real topInset: 0 // covered by what lies over the page
+    property real bottomInset: 0
     readonly property Item focused: Window.activeFocusItem
     readonly property real margin: 24
 
@@ -21,8 +23,9 @@ Item {
             return;
         const top = focused.mapToItem(flickable.contentItem, 0, 0).y - margin;
         const bottom = top + focused.height + 2 * margin;
-        const end = Math.max(0, flickable.contentHeight - flickable.height);
-        const place = Math.min(top, Math.max(flickable.contentY, bottom - flickable.height));
-        flickable.contentY = Math.max(0, Math.min(place, end));
+        const first = flickable.originY - flickable.topMargin;
+        const last = flickable.originY + flickable.contentHeight + flickable.bottomMargin - flickable.height;
+        const place = Math.min(top - topInset, Math.max(flickable.contentY, bottom + bottomInset - flickable.height));
+        flickable.contentY = Math.max(first, Math.min(place, last));
     }
 }

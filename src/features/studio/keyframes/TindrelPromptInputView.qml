@@ -35,7 +35,7 @@ RowLayout {
             focus: true
             Layout.fillWidth: true
             Layout.maximumHeight: 140
-            onTextChanged: Prompts.prompt = text
+            onEdited: Prompts.prompt = text
         }
         Button {
             look: Button.Lowkey
@@ -57,7 +57,7 @@ RowLayout {
             color: Theme.accent
             Layout.fillWidth: true
             Layout.maximumHeight: 140
-            onTextChanged: Prompts.negativePrompt = text
+            onEdited: Prompts.negativePrompt = text
         }
         Label {
             visible: PromptPanel.isVideoRoute && Prompts.count > 2

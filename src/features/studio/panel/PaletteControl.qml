@@ -24,6 +24,11 @@ PaletteTile {
 
     signal edited(real value)
 
+    function askForNumber() {
+        popover.close();
+        question.ask(title, symbol, shownNumber);
+    }
+
     numeric: true
     accent: popover.opened ? Theme.accent : Theme.hierarchyLow
     firstText: valueText
@@ -72,10 +77,7 @@ PaletteTile {
                     weight: Font.Light
                 }
                 TapHandler {
-                    onDoubleTapped: {
-                        popover.close();
-                        question.ask(control.title, control.symbol, control.shownNumber);
-                    }
+                    onDoubleTapped: control.askForNumber()
                 }
             }
             Slider {

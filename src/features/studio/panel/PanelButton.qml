@@ -11,8 +11,6 @@ Button {
     color: Qt.alpha(Theme.primary, 0.76)
     symbolSize: 15
     padding: 6
-    opacity: enabled || busy ? 1 : Fibonacci.xLarge
-    Behavior on opacity { NumberMotion { curve: Motion.smooth } }
 
     contentItem: Column {
         spacing: 2

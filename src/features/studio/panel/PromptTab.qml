@@ -7,6 +7,7 @@ import Tindrel.Ui
 // The words of the prompt.
 RowLayout {
     spacing: Theme.spacing
+    onVisibleChanged: if (visible) field.forceActiveFocus()
 
     TextArea {
         id: field
@@ -18,7 +19,7 @@ RowLayout {
         focus: true
         Layout.fillWidth: true
         Layout.fillHeight: true
-        onTextChanged: Prompts.prompt = text
+        onEdited: Prompts.prompt = text
     }
     Button {
         look: Button.Lowkey

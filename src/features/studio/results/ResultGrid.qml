@@ -56,6 +56,11 @@ GridView {
         NumberMotion { property: "scale"; to: 1; curve: Motion.smooth }
     }
 
+    FollowFocus {
+        flickable: grid
+        topInset: PageMargins.top
+        bottomInset: grid.bottomMargin
+    }
     Shortcut {
         sequence: "Ctrl+O"
         enabled: grid.lit !== null

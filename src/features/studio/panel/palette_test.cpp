@@ -1,0 +1,42 @@
+#include "services/presenter.h"
+#include "services/qml_instance.h"
+#include "support/interface.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+
+TEST(PaletteControl, ShowsAndTakesNumbersInItsOwnUnit)
+{
+    struct Case {
+        const char *qml;
+        QString shown;
+        double typed;
+        double stored;
+    };
+    const Case cases[] = {
+        {"value: 1.005; subtractor: 1; multiplier: 1000; roundingLevel: 1", "5.0", 20, 1.02},
+        {"value: 1.6", "2", 7, 7},
+        {"value: -12; suffix: '˚'", "-12˚", 30.5, 30.5},
+        {"value: 0.25; prefix: '×'; roundingLevel: 2", "×0.25", 3, 3}, // beyond the slider's end
+    };
+    for (const Case &it : cases) {
+        Presenter presenter;
+        tests::QmlView view(
+            QString("import Tindrel.Studio\nPaletteControl { title: 'Tile'; symbol: 'drop'; %1; "
+                    "onEdited: number => value = number }")
+                .arg(it.qml),
+            {}, [&](QQmlEngine &engine) { provide(engine, &presenter); });
+        EXPECT_EQ(view.value("valueText"), it.shown);
+        QMetaObject::invokeMethod(view.rootObject(), "askForNumber");
+        ASSERT_TRUE(presenter.questionWaits());
+        presenter.answerToast(it.typed);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !presenter.questionWaits(); }));
+        QTest::qWait(0);
+        EXPECT_NEAR(view.value("value").toDouble(), it.stored, 1e-6) << it.qml;
+    }
+}
+
+} // namespace tindrel

@@ -1,0 +1,152 @@
+#include "services/creations/creations.h"
+
+#include "core/id.h"
+#include "records/library_files.h"
+#include "service/fresh_service.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "store/images/picture_file.h"
+#include "store/video/video_writer.h"
+#include "support/outcome.h"
+#include "support/secret_service.h"
+
+#include <QDir>
+#include <QSignalSpy>
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+QImage picture(int side)
+{
+    QImage image(side, side, QImage::Format_RGB32);
+    image.fill(Qt::darkCyan);
+    return image;
+}
+
+struct CreationsTest : testing::Test {
+    CreationsTest()
+    {
+        tests::usePrivateBus();
+        for (const QString &folder : {imageLibraryFolder(), videoLibraryFolder()}) {
+            QDir(folder).removeRecursively();
+            QDir().mkpath(folder);
+        }
+        network.client.setToken(service.sampleToken());
+    }
+
+    GeneratedImage makeImage()
+    {
+        GeneratedImage image;
+        image.prompt = "a boat";
+        writeFile(image.imageFile(), images::encoded(picture(64), "heic", 68));
+        engine.images()->save(image);
+        return image;
+    }
+
+    GeneratedVideo::Micro makeVideo()
+    {
+        GeneratedVideo::Micro video;
+        video.id = QUuid::createUuid();
+        video.prompts = QList{PromptSet{"equirectangular boats", {}}};
+        VideoWriter writer({{64, 64}, 12, *video.videoFile()});
+        for (int frame = 0; frame < 12; ++frame)
+            writer.append(picture(64));
+        writer.finish();
+        writeFile(*video.thumbnailFile(), images::encoded(picture(64), "jpeg", 80));
+        writeFile(*video.initThumbnailFile(), images::encoded(picture(64), "jpeg", 80));
+        engine.videos()->save(video);
+        return video;
+    }
+
+    template <typename Record>
+    void finish(const Record &record)
+    {
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !creations.isWorkingOn(record); }, 30'000));
+    }
+
+    const GeneratedImage &image() { return engine.images()->items().first(); }
+    const GeneratedVideo::Micro &video() { return engine.videos()->items().first(); }
+    int requests(const QByteArray &method, const QString &path)
+    {
+        return int(std::ranges::count_if(service->received(), [&](const service::Request &request) {
+            return request.method == method && request.path.startsWith(path);
+        }));
+    }
+
+    service::FreshService service;
+    Network network;
+    JobBoard jobs;
+    Uploads uploads{network.client, jobs};
+    Presenter presenter;
+    DiffusionEngine engine{jobs};
+    Creations creations{network.client, uploads, engine, presenter};
+};
+
+} // namespace
+
+TEST_F(CreationsTest, APictureIsPublishedOnceHoweverOftenItIsAsked)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    creations.publish(made);
+    creations.remove(made); // not while it is on its way
+    finish(made);
+    EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
+    ASSERT_TRUE(image().remoteID);
+    const auto published = service->state().find("images", idText(*image().remoteID));
+    ASSERT_TRUE(published);
+    EXPECT_EQ(published->value("record")["remoteImageURL"].toString(), *image().remoteImageURL);
+}
+
+TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    const QString place = "/v1/dream/images/*";
+
+    service->inject(place, {.status = 403, .times = 1});
+    creations.remove(image());
+    finish(made);
+    EXPECT_EQ(presenter.notification().headline, "Could not delete image");
+    EXPECT_TRUE(image().remoteID);
+    EXPECT_TRUE(QFile::exists(made.imageFile()));
+
+    service->state().remove("images", idText(*image().remoteID)); // from another machine
+    creations.remove(image());
+    finish(made);
+    EXPECT_EQ(presenter.notification().headline, "Image was deleted.");
+    EXPECT_EQ(engine.images()->count(), 0);
+    EXPECT_FALSE(QFile::exists(made.imageFile()));
+}
+
+TEST_F(CreationsTest, AVideoGoesUpWithItsPreviewsOrNotAtAll)
+{
+    const GeneratedVideo::Micro made = makeVideo();
+    service->inject("/v1/escape/videos", {.status = 500, .times = 1});
+    creations.publish(made);
+    finish(made);
+    EXPECT_EQ(presenter.notification().headline, "Could not publish video");
+    EXPECT_EQ(video(), made);
+
+    creations.publish(made);
+    finish(made);
+    ASSERT_TRUE(video().remoteID);
+    const auto published = service->state().find("videos", idText(*video().remoteID));
+    const auto record = decode<GeneratedVideo::Micro>(published->value("record"));
+    EXPECT_EQ(record.durationSeconds, 1);
+    EXPECT_TRUE(record.is360 == true);
+    EXPECT_EQ(record.hlsURL, video().hlsURL);
+    EXPECT_NE(record.thumbnailURL, record.initThumbnailURL);
+
+    creations.withdraw(video());
+    finish(made);
+    EXPECT_FALSE(video().remoteID);
+    EXPECT_FALSE(service->state().find("videos", idText(*record.remoteID)));
+}
+
+} // namespace tindrel
