@@ -4,6 +4,7 @@ import Tindrel.Ui
 // The ground of what floats over the page.
 Panel {
     radius: Theme.mediumRadius
+    color: Qt.alpha(Theme.surface, 0.92) // calm enough to read on, whatever lies beneath
     border.width: 1
     border.color: Theme.line
 

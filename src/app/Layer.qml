@@ -33,9 +33,15 @@ Item {
         Accessible.name: top.name
         Accessible.ignored: top.name === ""
     }
+    Shadow {
+        anchors.fill: panel
+        visible: panel.status === Loader.Ready
+    }
     Loader {
+        id: panel
+
         anchors.centerIn: parent
-        anchors.verticalCenterOffset: (PageMargins.top - PageMargins.bottom) / 2 // between the bars
+        anchors.verticalCenterOffset: Math.round((PageMargins.top - PageMargins.bottom) / 2) // between the bars
         active: top.visible
         focus: top.shown
         source: Qt.resolvedUrl(top.view + ".qml")

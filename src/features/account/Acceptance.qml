@@ -22,6 +22,7 @@ ColumnLayout {
         Button {
             text: qsTr("Terms of Service")
             color: Theme.secondary
+            material: false
             onClicked: Presenter.showWebsite(Links.terms)
             Layout.fillWidth: true
             Layout.preferredWidth: 1
@@ -29,6 +30,7 @@ ColumnLayout {
         Button {
             text: qsTr("Privacy Policy")
             color: Theme.secondary
+            material: false
             onClicked: Presenter.showWebsite(Links.privacy)
             Layout.fillWidth: true
             Layout.preferredWidth: 1
@@ -37,6 +39,7 @@ ColumnLayout {
     Button {
         text: SignIn.accepted ? qsTr("Accepted") : qsTr("Accept")
         look: SignIn.accepted ? Button.Regular : Button.Prominent
+        material: false
         trailingSymbol: SignIn.accepted ? "checkmark.circle" : "circle"
         font: Type.font(Type.Title3)
         Accessible.checkable: true

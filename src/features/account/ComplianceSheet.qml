@@ -97,6 +97,7 @@ Item {
                 Button {
                     text: Compliance.loaded ? qsTr("Decline %1").arg(Compliance.title) : qsTr("Log Out")
                     color: Theme.secondary
+                    material: false
                     padding: 12
                     onClicked: Session.signOut()
                     Layout.fillWidth: true

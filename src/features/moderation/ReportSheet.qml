@@ -70,6 +70,8 @@ Flickable {
                     readonly property bool selected: index === ReportForm.category
 
                     text: modelData
+                    material: false
+                    borderColor: selected || active ? Theme.accent : Theme.line
                     color: selected ? Theme.accent : Theme.hierarchyMedium
                     Accessible.selected: selected
                     onClicked: ReportForm.category = index
