@@ -158,6 +158,7 @@ FocusScope {
 
     component ToastButton: Button {
         color: Theme.accent
+        material: false
         font: Type.font(Type.Title3)
         Layout.fillWidth: true
         Layout.preferredWidth: 1
