@@ -146,11 +146,13 @@ FocusScope {
             ToastButton {
                 visible: view.asks
                 text: qsTr("Cancel")
+                color: Theme.secondary
                 onClicked: view.cancelled()
             }
             ToastButton {
                 visible: view.toast.kind !== Toast.Selection
                 text: view.asks ? qsTr("Confirm") : qsTr("Dismiss")
+                look: view.asks ? Button.Prominent : Button.Regular
                 onClicked: view.answer()
             }
         }
