@@ -37,6 +37,7 @@ void PromptPanel::selectMode(Mode mode)
         return;
     m_mode = mode;
     emit modeChanged();
+    emit modesChanged();
 }
 
 void PromptPanel::followRoute()
@@ -53,15 +54,14 @@ void PromptPanel::followSubtitle()
         selectMode(Keyframe);
 }
 
+// The one whose controls are on show is always among them.
 QVariantList PromptPanel::visibleModes() const
 {
     QVariantList modes{Prompt, Image};
-    if (!m_engine.controlImage().isNull() || isVideoRoute() || is360Route())
+    if (m_mode == Control || !m_engine.controlImage().isNull() || isVideoRoute() || is360Route())
         modes.append(Control);
     if (isVideoRoute())
-        modes.append(Video);
-    if (isVideoRoute() && generation::activePrompt())
-        modes.append(Keyframe);
+        modes << Video << Keyframe;
     return modes;
 }
 

@@ -51,22 +51,30 @@ TEST_F(PromptPanelTest, OffersTheTabsOfItsRoute)
     struct Case {
         routes::Generate route;
         bool hasControlImage;
-        bool hasActivePrompt;
         QStringList tabs;
     };
     const Case cases[] = {
-        {{GenerateMode::image}, false, true, {"Prompt", "Image"}},
-        {{GenerateMode::image}, true, false, {"Prompt", "Image", "Control"}},
-        {{GenerateMode::sphereImage}, false, true, {"Prompt", "Image", "Control"}},
-        {{GenerateMode::video}, false, false, {"Prompt", "Image", "Control", "Video"}},
-        {{GenerateMode::sphereVideo}, false, true, {"Prompt", "Image", "Control", "Video", "Keyframe"}},
+        {{GenerateMode::image}, false, {"Prompt", "Image"}},
+        {{GenerateMode::image}, true, {"Prompt", "Image", "Control"}},
+        {{GenerateMode::sphereImage}, false, {"Prompt", "Image", "Control"}},
+        {{GenerateMode::sphereVideo}, false, {"Prompt", "Image", "Control", "Video", "Keyframe"}},
     };
     for (const Case &it : cases) {
         router.open(it.route);
         engine.setControlImage(it.hasControlImage ? picture(Qt::white) : QImage());
-        generation::activePromptIndex.set(it.hasActivePrompt ? std::optional(0) : std::nullopt);
         EXPECT_EQ(tabs(), it.tabs) << router.path().toStdString();
     }
+}
+
+TEST_F(PromptPanelTest, ShowsTheTabWhoseControlsAreOpen)
+{
+    router.open(routes::Generate{GenerateMode::image});
+    engine.setControlImage(picture(Qt::white));
+    panel.selectMode(PromptPanel::Control);
+    conditioning.removeControlImage();
+    EXPECT_EQ(tabs(), QStringList({"Prompt", "Image", "Control"}));
+    panel.selectMode(PromptPanel::Prompt);
+    EXPECT_EQ(tabs(), QStringList({"Prompt", "Image"}));
 }
 
 TEST_F(PromptPanelTest, OpensTheKeyframeTabWhenTheKindOfVideoChanges)
