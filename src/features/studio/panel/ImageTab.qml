@@ -19,7 +19,7 @@ RowLayout {
             symbol: "circle.lefthalf.filled"
             key: "generation_parameters4"
             field: "imageStrength"
-            defaultValue: 0.8
+            defaultValue: 0.68
             roundingLevel: 2
         }
     }

@@ -12,7 +12,7 @@ TileRow {
         max: 720
         whole: true
         least: 1
-        defaultValue: 68
+        defaultValue: 24
     }
     SettingControl {
         title: qsTr("FPS")
@@ -22,7 +22,7 @@ TileRow {
         max: 30
         whole: true
         least: 1
-        defaultValue: 24
+        defaultValue: 12
     }
     SettingToggle {
         title: qsTr("Control")
