@@ -58,6 +58,7 @@ FocusScope {
 
         head: VideoPanel {
             width: videoGrid.width
+            room: page.height - PageMargins.top - videoGrid.bottomMargin
         }
         delegate: ResultCell {
             id: videoCell

@@ -33,7 +33,7 @@ Item {
     ListView {
         id: list
 
-        x: Math.max(0, (strip.room - width) / 2)
+        x: Math.min(strip.room - width, (strip.width - width + strip.gap) / 2) // the frames in the middle
         width: Math.min(strip.room, count * (strip.tileSize + strip.gap))
         height: parent.height
         orientation: ListView.Horizontal

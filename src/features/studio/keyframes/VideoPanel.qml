@@ -7,7 +7,10 @@ import Tindrel.Ui
 Column {
     id: panel
 
+    property real room: 600 // the height in which it is seen at once
     readonly property bool hasRender: String(DiffusionEngine.currentRenderURL) !== ""
+    readonly property real tileSize: hasRender ? 168 : Math.max(168, Math.min(368, room - 100))
+    readonly property real renderScale: Math.min(0.82, Math.max(168, room - 2 * Theme.padding) / DiffusionEngine.imageSize.height)
 
     topPadding: Theme.padding
     bottomPadding: Theme.padding
@@ -16,8 +19,8 @@ Column {
     Item {
         anchors.horizontalCenter: parent.horizontalCenter
         visible: panel.hasRender
-        width: DiffusionEngine.imageSize.width * 0.82
-        height: DiffusionEngine.imageSize.height * 0.82
+        width: DiffusionEngine.imageSize.width * panel.renderScale
+        height: DiffusionEngine.imageSize.height * panel.renderScale
 
         PlayerView {
             anchors.fill: parent
@@ -37,13 +40,13 @@ Column {
     KeyframeStrip {
         visible: PromptPanel.isAdvancedVideoRoute
         width: panel.width
-        tileSize: panel.hasRender ? 168 : 368
+        tileSize: panel.tileSize
         showsTexts: !panel.hasRender
     }
     SourceCard {
         anchors.horizontalCenter: parent.horizontalCenter
         visible: !PromptPanel.isAdvancedVideoRoute
-        width: panel.hasRender ? 168 : 368
+        width: panel.tileSize
         height: width
     }
     Divider {

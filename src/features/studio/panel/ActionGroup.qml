@@ -11,7 +11,7 @@ Column {
     readonly property bool pictures: !PromptPanel.isVideoRoute
     readonly property bool keyframes: PromptPanel.isAdvancedVideoRoute && Prompts.activeIndex >= 0
 
-    spacing: 2
+    spacing: 4
 
     PanelButton {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -72,7 +72,7 @@ Column {
         busy: group.busy
         look: Button.Prominent
         color: Theme.accent
-        horizontalPadding: 16
+        horizontalPadding: 18
         text: qsTr("Render")
         symbol: "circles"
         onClicked: PromptPanel.confirmRender()

@@ -5,6 +5,8 @@ import Tindrel.Ui
 
 // Where the pictures come from that steer the next run.
 Column {
+    spacing: 4
+
     PanelButton {
         anchors.horizontalCenter: parent.horizontalCenter
         visible: !PromptPanel.isVideoRoute

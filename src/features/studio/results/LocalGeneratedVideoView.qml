@@ -7,6 +7,7 @@ import Tindrel.Ui
 GeneratedCard {
     id: cell
 
+    plays: item.published && !PromptPanel.isAdvancedVideoRoute
     info: [
         Fact {
             value: cell.item.createdOn

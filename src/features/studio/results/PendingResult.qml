@@ -8,7 +8,7 @@ Item {
     id: place
 
     readonly property var status: DiffusionEngine.status
-    readonly property bool measured: status.state === JobStatus.InProgress
+    readonly property bool measured: status.state === JobStatus.InProgress && status.fraction < 1 // the last step has its time too
 
     Shimmer {
         anchors.fill: parent
