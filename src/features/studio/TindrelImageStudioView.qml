@@ -18,6 +18,20 @@ FocusScope {
         panel.forceActiveFocus(); // whoever comes here can type at once
     }
 
+    Connections {
+        target: Studio.images
+        function onRowsInserted() {
+            if (DiffusionEngine.busy)
+                pictureGrid.showFirst();
+        }
+    }
+    Connections {
+        target: DiffusionEngine.videos
+        function onRowsInserted() {
+            videoGrid.showFirst();
+        }
+    }
+
     ResultGrid {
         id: pictureGrid
 

@@ -9,6 +9,8 @@ import Tindrel.Ui
 T.Menu {
     id: menu
 
+    property string symbol // within another menu
+
     // Some items have a symbol or a mark: the texts of all line up behind them.
     readonly property bool marked: {
         for (let i = 0; i < count; ++i) {

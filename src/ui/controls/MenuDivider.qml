@@ -3,7 +3,7 @@ import QtQuick.Templates as T
 import Tindrel.Ui
 
 T.MenuSeparator {
-    implicitHeight: 11
+    implicitHeight: visible ? 11 : 0
     implicitWidth: 40
     padding: 5
     contentItem: Divider { implicitHeight: 1 }

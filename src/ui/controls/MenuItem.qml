@@ -6,7 +6,7 @@ import Tindrel.Ui
 T.MenuItem {
     id: item
 
-    property string symbol
+    property string symbol: (subMenu as Menu)?.symbol ?? ""
     property bool destructive
     readonly property color color: destructive ? Theme.red : Theme.primary
 

@@ -10,7 +10,8 @@ Column {
     property real room: 600 // the height in which it is seen at once
     readonly property bool hasRender: String(DiffusionEngine.currentRenderURL) !== ""
     readonly property real tileSize: hasRender ? 168 : Math.max(168, Math.min(368, room - 100))
-    readonly property real renderScale: Math.min(0.82, Math.max(168, room - 2 * Theme.padding) / DiffusionEngine.imageSize.height)
+    readonly property var imageSize: DiffusionEngine.imageSize
+    readonly property real renderScale: Math.min(0.82, Math.max(168, room - 2 * Theme.padding) / imageSize.height)
 
     topPadding: Theme.padding
     bottomPadding: Theme.padding
@@ -19,8 +20,8 @@ Column {
     Item {
         anchors.horizontalCenter: parent.horizontalCenter
         visible: panel.hasRender
-        width: DiffusionEngine.imageSize.width * panel.renderScale
-        height: DiffusionEngine.imageSize.height * panel.renderScale
+        width: panel.imageSize.width * panel.renderScale
+        height: panel.imageSize.height * panel.renderScale
 
         PlayerView {
             anchors.fill: parent

@@ -12,6 +12,7 @@ Menu {
 
     Menu {
         title: qsTr("Render Details")
+        symbol: "info.circle"
 
         Label {
             text: menu.item.renderDetails
@@ -34,6 +35,9 @@ Menu {
         symbol: "gearshape.arrow.triangle.2.circlepath"
         onTriggered: menu.item.useSettings()
     }
+    MenuDivider {
+        visible: menu.ofLibrary && menu.isPicture
+    }
     MenuItem {
         visible: menu.ofLibrary && menu.isPicture
         text: qsTr("Use as Starting Image")
@@ -45,6 +49,9 @@ Menu {
         text: qsTr("Use as Control")
         symbol: "squareshape.squareshape.dashed"
         onTriggered: menu.item.useAsControl()
+    }
+    MenuDivider {
+        visible: menu.ofLibrary || menu.isPicture
     }
     MenuItem {
         visible: !menu.ofLibrary && menu.isPicture
@@ -61,6 +68,7 @@ Menu {
     MenuDivider {}
     Menu {
         title: qsTr("Share...")
+        symbol: "square.and.arrow.up"
 
         MenuItem {
             text: menu.isPicture ? qsTr("Copy Picture") : qsTr("Copy Video")

@@ -8,7 +8,8 @@ Item {
     id: place
 
     readonly property var status: DiffusionEngine.status
-    readonly property bool measured: status.state === JobStatus.InProgress && status.fraction < 1 // the last step has its time too
+    // The last step takes its time too, and then the picture is painted.
+    readonly property bool measured: status.state === JobStatus.InProgress && status.fraction < 1
 
     Shimmer {
         anchors.fill: parent

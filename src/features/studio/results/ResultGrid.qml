@@ -29,7 +29,23 @@ GridView {
     cacheBuffer: 400
     activeFocusOnTab: false
 
-    onMovementStarted: moved = true
+    // Brings the newest card to where the eye is.
+    function showFirst() {
+        moved = true;
+        arrival.restart();
+    }
+    NumberMotion {
+        id: arrival
+        target: grid
+        property: "contentY"
+        to: -PageMargins.top - grid.gap / 2
+        curve: Motion.smooth
+    }
+
+    onMovementStarted: {
+        arrival.stop();
+        moved = true;
+    }
     onTopMarginChanged: if (!moved) contentY = -topMargin
     Binding {
         target: grid.head
