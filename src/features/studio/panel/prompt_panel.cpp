@@ -43,6 +43,8 @@ void PromptPanel::selectMode(Mode mode)
 void PromptPanel::followRoute()
 {
     emit modesChanged();
+    if (isVideoRoute() && !generation::activePrompt())
+        generation::activePromptIndex.set(0); // the panel edits it in any case
     if (!isVideoRoute() && (m_mode == Keyframe || m_mode == Video))
         selectMode(Prompt);
 }
