@@ -71,7 +71,7 @@ Flickable {
 
                     text: modelData
                     material: false
-                    borderColor: selected || active ? Theme.accent : Theme.line
+                    borderColor: selected ? Theme.accent : active ? Theme.secondary : Theme.line
                     color: selected ? Theme.accent : Theme.hierarchyMedium
                     Accessible.selected: selected
                     onClicked: ReportForm.category = index
