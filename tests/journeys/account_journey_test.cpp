@@ -33,7 +33,7 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     type("grace@tindrel.example");
     press(Qt::Key_Return);
     ASSERT_TRUE(reaches("auth/registration"));
-    fill("username", "grace");
+    type("grace"); // the username
     fill("name", "Grace");
     fill("password", "moonlight");
     press(Qt::Key_Return); // nothing accepted yet

@@ -12,10 +12,18 @@ Column {
 
     spacing: Theme.padding
 
+    // Typing goes on with the first thing that is missing.
+    Component.onCompleted: {
+        const next = !SignIn.hasEmail ? email : registers ? username : password.field;
+        next.forceActiveFocus();
+    }
+
     SignInPanel {
         width: parent.width
 
         TextField {
+            id: email
+
             placeholderText: qsTr("email")
             font: Type.font(Type.Title2)
             text: SignIn.email
@@ -25,6 +33,8 @@ Column {
             Layout.fillWidth: true
         }
         TextField {
+            id: username
+
             visible: form.registers
             placeholderText: qsTr("username")
             font: Type.font(Type.Title2)
@@ -64,7 +74,6 @@ Column {
 
             PasswordField {
                 id: password
-                Component.onCompleted: if (SignIn.hasEmail && !form.registers) field.forceActiveFocus()
             }
             Button {
                 visible: !form.registers

@@ -35,6 +35,7 @@ Item {
         TaskButton {
             visible: Compliance.load.error !== ""
             task: Compliance.load
+            material: false
             symbol: "arrow.clockwise"
             Layout.alignment: Qt.AlignHCenter
         }

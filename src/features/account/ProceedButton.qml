@@ -4,6 +4,8 @@ import Tindrel.Ui
 
 // The arrow that goes on to the next step, once everything for it is there.
 Button {
+    id: button
+
     look: Button.Icon
     symbol: "arrow.right"
     color: Theme.accent
@@ -13,5 +15,10 @@ Button {
     Accessible.name: qsTr("Continue")
     onClicked: SignIn.proceed()
 
+    Shortcut {
+        sequences: ["Ctrl+Return", "Ctrl+Enter"]
+        enabled: button.enabled
+        onActivated: button.clicked()
+    }
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }
 }

@@ -58,9 +58,6 @@ Item {
             focus: true
             sourceComponent: page.panels[SignIn.screen]
         }
-        SignInMessage {
-            width: parent.width
-        }
     }
 
     Component {

@@ -1,10 +1,11 @@
 import QtQuick
 import QtQuick.Layouts
+import Tindrel.Account
 import Tindrel.Ui
 
-// The ground of one step, with its rows below each other.
+// The ground of one step, with its rows below each other and, at the end, what went wrong.
 FocusScope {
-    default property alias rows: column.data
+    default property alias rows: rows.data
 
     implicitHeight: column.implicitHeight + 2 * Theme.largeRadius
 
@@ -19,5 +20,14 @@ FocusScope {
         anchors.fill: parent
         anchors.margins: Theme.largeRadius
         spacing: 18
+
+        ColumnLayout {
+            id: rows
+
+            spacing: 18
+        }
+        SignInMessage {
+            Layout.fillWidth: true
+        }
     }
 }
