@@ -175,6 +175,8 @@ void Presenter::announceFailures(UserAction &action)
 
 void Presenter::tapNotification()
 {
+    if (!m_notification)
+        return; // a second press, while the banner leaves
     const auto action = notification().tapAction;
     dismissNotification();
     if (action)
@@ -237,6 +239,8 @@ void Presenter::closeSheet()
 
 void Presenter::requireSheet(const QString &name)
 {
+    if (name == m_requiredSheet)
+        return; // a form that is open keeps what was typed
     m_requiredSheet = name;
     updateSheet();
 }

@@ -110,6 +110,25 @@ TEST(Presenter, ARequiredSheetStaysAndKeepsThePage)
     EXPECT_FALSE(presenter.dismissTop());
 }
 
+TEST(Presenter, AFormIsLeftAloneWhileNothingIsRequired)
+{
+    Presenter presenter;
+    presenter.openSheet("report");
+    QSignalSpy changes(&presenter, &Presenter::sheetChanged);
+    presenter.requireSheet({});
+    EXPECT_TRUE(changes.isEmpty());
+}
+
+TEST(Presenter, ABannerActsOnce)
+{
+    Presenter presenter;
+    int taps = 0;
+    presenter.showNotification({NotificationItem::notification, "Finished", {}, {}, [&] { ++taps; }});
+    presenter.tapNotification();
+    presenter.tapNotification();
+    EXPECT_EQ(taps, 1);
+}
+
 TEST(Presenter, OpensOnlyWebPagesAsWebPages)
 {
     Presenter presenter;
