@@ -16,6 +16,12 @@ FloatingPanel {
 
     Behavior on height { NumberMotion { curve: Motion.smooth } }
 
+    DragHandler { // a drag of its ground takes it away
+        target: null
+        dragThreshold: 68
+        onActiveChanged: if (!active) Presenter.paletteOpen = false
+    }
+
     TextField {
         id: field
 

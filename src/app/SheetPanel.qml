@@ -3,10 +3,10 @@ import Tindrel.App
 import Tindrel.Services
 import Tindrel.Ui
 
-// The ground of a form, which says how large it wants to be.
+// The ground of a form, which says how large it wants to be. In whole pixels: its layer would blur the text.
 FloatingPanel {
-    width: form.item?.implicitWidth ?? 0
-    height: Math.min(form.item?.implicitHeight ?? 0, Window.height - PageMargins.top - PageMargins.bottom)
+    width: Math.ceil(form.item?.implicitWidth ?? 0)
+    height: Math.ceil(Math.min(form.item?.implicitHeight ?? 0, Window.height - PageMargins.top - PageMargins.bottom))
     color: Theme.surface
     layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: Rounded { radius: Theme.mediumRadius } // also around documents

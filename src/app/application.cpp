@@ -66,7 +66,8 @@ bool Application::eventFilter(QObject *window, QEvent *event)
     const bool isEscape = press->key() == Qt::Key_Escape && press->modifiers() == Qt::NoModifier;
     if (!isEscape || isInMenu(static_cast<QQuickWindow *>(window)->activeFocusItem()))
         return false;
-    if (!presenter.dismissTop())
+    const bool isPageUsable = !jobs.uploading(); // whose panel covers everything
+    if (isPageUsable && !presenter.dismissTop())
         router.goBack();
     return true;
 }
