@@ -62,7 +62,9 @@ DiffusionEngine::~DiffusionEngine()
 void DiffusionEngine::reportDamage(const QStringList &files)
 {
     Job job = m_jobs.start("Library");
-    job.fail("These files are damaged and can't be shown: " + files.join(", "));
+    job.fail(QString("Damaged files that can't be shown: %1. The first is %2.")
+                 .arg(files.size())
+                 .arg(files.first()));
 }
 
 void DiffusionEngine::cancel()
