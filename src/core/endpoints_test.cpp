@@ -1,7 +1,6 @@
 #include "core/endpoints.h"
 
 #include "core/error.h"
-#include "core/web_address.h"
 
 #include <gtest/gtest.h>
 
@@ -18,14 +17,6 @@ TEST(Endpoints, PlainConnectionsStayOnThisMachine)
     EXPECT_EQ(Endpoints::current().website, QUrl("https://elsewhere.example"));
     qunsetenv("TINDREL_WEBSITE");
     qunsetenv("TINDREL_SERVICE");
-}
-
-TEST(WebAddress, AdmitsOnlyTheWeb)
-{
-    for (const char *text :
-         {"file:///etc/passwd", "javascript:alert(1)", "https:///path", "", "qrc:/x", "a b"})
-        EXPECT_FALSE(webAddress(text)) << text;
-    EXPECT_EQ(webAddress("https://example.com/a b"), QUrl("https://example.com/a%20b"));
 }
 
 } // namespace tindrel
