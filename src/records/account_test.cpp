@@ -1,4 +1,5 @@
 #include "records/account.h"
+#include "records/app_name.h"
 #include "records/coordinates.h"
 #include "records/device.h"
 #include "records/heartbeat.h"
@@ -39,6 +40,7 @@ TEST(AccountRecords, SurviveTheRoundTrip)
     expectUnchanged<Invitation::Outreach>(R"({"email":{"_0":"a@b.c"}})");
     expectUnchanged<Invitation::Outreach>(R"({"user":{"_0":")" + id + R"("}})");
     expectUnchanged<InvitationType>(R"("anything")");
+    expectUnchanged<AppName>(R"("tindrel")");
     for (const QByteArray event :
          {R"({"authenticate":{"token":"t"}})", R"({"error":{"message":"m"}})", R"({"event":{"_0":[1,null]}})",
           R"({"activity":{}})", R"({"pulse":{}})", R"({"connected":{}})", R"({"memoryWarning":{}})"})

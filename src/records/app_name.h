@@ -1,12 +1,11 @@
 #pragma once
 
-#include "core/record.h"
+#include "records/open_text.h"
 
 namespace tindrel
 {
 
-// The name of one of the maker's applications: a bare text in JSON, so that a name unknown here passes
-// unchanged.
+// The name of one of the maker's applications.
 struct AppName {
     QString rawValue;
 
@@ -33,11 +32,5 @@ inline const AppName AppName::corvaline{"corvaline"};
 inline const AppName AppName::tindrel{"tindrel"};
 inline const AppName AppName::marlune{"marlune"};
 inline const AppName AppName::tessaline{"tessaline"};
-
-template <>
-struct Codec<AppName> {
-    static AppName read(const QJsonValue &json, DateForm) { return {detail::readText(json)}; }
-    static QJsonValue write(const AppName &value, DateForm) { return value.rawValue; }
-};
 
 } // namespace tindrel
