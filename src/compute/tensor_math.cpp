@@ -3,23 +3,17 @@
 #include <algorithm>
 #include <limits>
 #include <numeric>
-#include <string>
 
 namespace tindrel::compute
 {
 
-namespace
-{
-
 std::string describe(const Shape &shape)
 {
-    std::string text = "[";
+    std::string text;
     for (const int64_t size : shape)
-        text += (text.size() > 1 ? ", " : "") + std::to_string(size);
-    return text + "]";
+        text += (text.empty() ? "" : " × ") + (size == -1 ? "?" : std::to_string(size));
+    return "[" + text + "]";
 }
-
-} // namespace
 
 size_t valueCount(const Shape &shape)
 {

@@ -6,12 +6,14 @@
 #include <initializer_list>
 #include <span>
 #include <stdexcept>
+#include <string>
 
 namespace tindrel::compute
 {
 
 // Throws std::invalid_argument for negative sizes and for more elements than memory can hold.
 size_t valueCount(const Shape &shape);
+std::string describe(const Shape &shape); // "[2 × 4]", with "?" for sizes that vary
 Tensor zeros(const Shape &shape);
 Tensor filled(const Shape &shape, float value);
 

@@ -3,6 +3,7 @@
 #include "compute/error.h"
 #include "compute/program/description.h"
 #include "compute/program/loaded_program.h"
+#include "compute/tensor_math.h"
 
 #include <algorithm>
 #include <mutex>
@@ -12,14 +13,6 @@ namespace tindrel::compute
 
 namespace
 {
-
-std::string describe(const Shape &shape)
-{
-    std::string result;
-    for (int64_t size : shape)
-        result += (result.empty() ? "" : " × ") + (size < 0 ? "?" : std::to_string(size));
-    return "[" + result + "]";
-}
 
 bool fits(const Shape &shape, const Shape &declared)
 {
