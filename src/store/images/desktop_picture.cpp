@@ -1,5 +1,6 @@
 #include "store/images/desktop_picture.h"
 
+#include "core/id.h"
 #include "store/images/desktop_request.h"
 
 #include <QCoroSignal>
@@ -10,7 +11,6 @@
 #include <QDBusUnixFileDescriptor>
 #include <QDir>
 #include <QFile>
-#include <QUuid>
 
 namespace tindrel::images
 {
@@ -23,8 +23,7 @@ constexpr auto portal = "org.freedesktop.portal.Desktop";
 // A file of its own each time: some desktops go on using it.
 QString writeForDesktop(const QImage &image)
 {
-    const QString path =
-        QDir::temp().filePath(QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper() + ".png");
+    const QString path = QDir::temp().filePath(idText(QUuid::createUuid()) + ".png");
     if (!image.save(path, "PNG"))
         throw Error("Could not convert to png representation");
     return path;

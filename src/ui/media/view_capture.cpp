@@ -1,14 +1,13 @@
 #include "ui/media/view_capture.h"
 
+#include "core/id.h"
 #include "core/paths.h"
 
 #include <QCoroSignal>
-#include <QDir>
 #include <QPageSize>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QQuickItemGrabResult>
-#include <QUuid>
 
 namespace tindrel
 {
@@ -27,9 +26,7 @@ QCoro::Task<QString> renderedPdf(QQuickItem *view)
     const QSizeF size = view->size();
     const QImage image = co_await snapshotImage(view);
 
-    QDir().mkpath(paths::cache());
-    const QString name = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper() + ".pdf";
-    const QString path = QDir(paths::cache()).filePath(name);
+    const QString path = paths::cache() + '/' + idText(QUuid::createUuid()) + ".pdf";
     QPdfWriter document(path);
     document.setPageSize(QPageSize(size, QPageSize::Point, {}, QPageSize::ExactMatch));
     document.setPageMargins({});
