@@ -12,6 +12,11 @@ std::optional<QUrl> webAddress(const QString &text)
     return url.isValid() && isWeb && !url.host().isEmpty() ? std::optional(url) : std::nullopt;
 }
 
+QUrl webAddressOrEmpty(const std::optional<QString> &text)
+{
+    return webAddress(text.value_or(QString())).value_or(QUrl());
+}
+
 QUrl requireWebAddress(const QString &text)
 {
     const auto url = webAddress(text);

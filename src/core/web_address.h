@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QString>
 #include <QUrl>
 #include <optional>
 
@@ -8,6 +9,9 @@ namespace tindrel
 
 // The one check for addresses from outside (feeds, messages, other users): http and https only, with a host.
 std::optional<QUrl> webAddress(const QString &text);
+
+// The same for views, which show nothing at an empty address.
+QUrl webAddressOrEmpty(const std::optional<QString> &text);
 
 // The same for code that cannot go on without one: throws Error::Kind::badURL.
 QUrl requireWebAddress(const QString &text);

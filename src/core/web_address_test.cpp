@@ -11,6 +11,7 @@ TEST(WebAddress, AdmitsOnlyTheWeb)
          {"file:///etc/passwd", "javascript:alert(1)", "https:///path", "", "qrc:/x", "a b"})
         EXPECT_FALSE(webAddress(text)) << text;
     EXPECT_EQ(webAddress("https://example.com/a b"), QUrl("https://example.com/a%20b"));
+    EXPECT_TRUE(webAddressOrEmpty(std::nullopt).isEmpty());
 }
 
 } // namespace tindrel

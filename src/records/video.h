@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/web_address.h"
 #include "records/series_micro.h"
 #include "records/user_micro.h"
 

@@ -7,11 +7,6 @@ namespace tindrel
 namespace
 {
 
-QVariant address(const std::optional<QString> &text)
-{
-    return webAddress(text.value_or(QString())).value_or(QUrl());
-}
-
 template <typename T>
 QList<typename PagedList<T>::Column> withAuthor(QList<typename PagedList<T>::Column> columns)
 {
@@ -21,7 +16,7 @@ QList<typename PagedList<T>::Column> withAuthor(QList<typename PagedList<T>::Col
                {"remoteID", [](const T &item) { return item.id() ? idText(*item.id()) : QString(); }},
                {"userID", [](const T &item) { return item.user.id ? idText(*item.user.id) : QString(); }},
                {"username", [](const T &item) { return item.user.username.value_or(QString()); }},
-               {"userPicture", [](const T &item) { return address(item.user.profilePicURL); }},
+               {"userPicture", [](const T &item) { return webAddressOrEmpty(item.user.profilePicURL); }},
            };
 }
 
@@ -29,7 +24,7 @@ QList<Feeds::ImageList::Column> imageColumns()
 {
     using Item = UserGeneratedImage;
     return withAuthor<Item>({
-        {"imageURL", [](const Item &item) { return address(item.generatedImage.remoteImageURL); }},
+        {"imageURL", [](const Item &item) { return webAddressOrEmpty(item.generatedImage.remoteImageURL); }},
         {"prompt", [](const Item &item) { return item.generatedImage.prompt; }},
         {"createdDate", [](const Item &item) { return item.generatedImage.createdDate; }},
     });
@@ -39,8 +34,9 @@ QList<Feeds::VideoList::Column> videoColumns()
 {
     using Item = GeneratedVideo::Global;
     return withAuthor<Item>({
-        {"videoURL", [](const Item &item) { return address(item.generatedVideo.hlsURL); }},
-        {"thumbnailURL", [](const Item &item) { return address(item.generatedVideo.thumbnailURL); }},
+        {"videoURL", [](const Item &item) { return webAddressOrEmpty(item.generatedVideo.hlsURL); }},
+        {"thumbnailURL",
+         [](const Item &item) { return webAddressOrEmpty(item.generatedVideo.thumbnailURL); }},
         {"prompt",
          [](const Item &item) {
              const auto &prompts = item.generatedVideo.prompts;

@@ -56,11 +56,6 @@ int Inbox::rowCount(const QModelIndex &parent) const
     return parent.isValid() ? 0 : int(m_messages.size());
 }
 
-static QUrl pictureAt(const std::optional<QString> &address)
-{
-    return webAddress(address.value_or(QString())).value_or(QUrl());
-}
-
 QVariant Inbox::data(const QModelIndex &index, int role) const
 {
     const Message &message = m_messages.at(index.row());
@@ -72,11 +67,11 @@ QVariant Inbox::data(const QModelIndex &index, int role) const
     case BodyRole:
         return message.body.value_or(QString());
     case ImageRole:
-        return pictureAt(message.imageURL);
+        return webAddressOrEmpty(message.imageURL);
     case SenderRole:
         return message.senderLabel.value_or(QString());
     case SenderImageRole:
-        return pictureAt(message.senderImageURL);
+        return webAddressOrEmpty(message.senderImageURL);
     case SentRole:
         return message.createdDate ? monthDayTimeText(*message.createdDate) : QString();
     case ViewedRole:

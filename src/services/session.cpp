@@ -301,8 +301,7 @@ QString Session::name() const
 
 QUrl Session::picture() const
 {
-    const auto address = m_user ? m_user->global.micro.profilePicURL : std::nullopt;
-    return webAddress(address.value_or(QString())).value_or(QUrl());
+    return m_user ? webAddressOrEmpty(m_user->global.micro.profilePicURL) : QUrl();
 }
 
 bool Session::needsUsername() const
