@@ -9,8 +9,8 @@ namespace tindrel
 {
 
 // For whom a build is made.
-enum class QCSDebugLevel { development, internalBeta, publicBeta, production };
-BOOST_DESCRIBE_ENUM(QCSDebugLevel, development, internalBeta, publicBeta, production)
+enum class DebugLevel { development, internalBeta, publicBeta, production };
+BOOST_DESCRIBE_ENUM(DebugLevel, development, internalBeta, publicBeta, production)
 
 enum class AccessLevel { internal, confidential, restricted };
 BOOST_DESCRIBE_ENUM(AccessLevel, internal, confidential, restricted)

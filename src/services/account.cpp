@@ -29,7 +29,7 @@ QCoro::Task<> Account::resetPassword(AuthPasswordResetRequest reset)
     return m_client.send(Request::post("/v1/auth/password/reset").with(reset).withoutToken());
 }
 
-QCoro::Task<> Account::requestVerification(QCSVerificationMode mode)
+QCoro::Task<> Account::requestVerification(VerificationMode mode)
 {
     return m_client.send(Request::get("/v1/auth/requestverification/{mode}", {nameOf(mode)}).needsToken());
 }

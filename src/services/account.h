@@ -10,8 +10,8 @@
 namespace tindrel
 {
 
-enum class QCSVerificationMode { phone, email };
-BOOST_DESCRIBE_ENUM(QCSVerificationMode, phone, email)
+enum class VerificationMode { phone, email };
+BOOST_DESCRIBE_ENUM(VerificationMode, phone, email)
 
 // The account calls that leave the session as it is. Each throws what went wrong.
 class Account
@@ -24,7 +24,7 @@ public:
 
     QCoro::Task<> requestPasswordResetCode(QString email);
     QCoro::Task<> resetPassword(AuthPasswordResetRequest reset);
-    QCoro::Task<> requestVerification(QCSVerificationMode mode);
+    QCoro::Task<> requestVerification(VerificationMode mode);
     QCoro::Task<> verify(QString code);
 
     QCoro::Task<ComplianceResponse> fetchTerms();

@@ -37,12 +37,12 @@ TEST_F(AccountCalls, ResetAPassword)
 
 TEST_F(AccountCalls, VerifyAnAddress)
 {
-    EXPECT_THROW(outcome(account.requestVerification(QCSVerificationMode::email)), NotSignedIn);
+    EXPECT_THROW(outcome(account.requestVerification(VerificationMode::email)), NotSignedIn);
     EXPECT_THROW(outcome(account.verify("1")), NotSignedIn);
     EXPECT_TRUE(service->received().isEmpty());
 
     client.setToken(service.sampleToken());
-    outcome(account.requestVerification(QCSVerificationMode::email));
+    outcome(account.requestVerification(VerificationMode::email));
     EXPECT_THROW(outcome(account.verify("no/code")), RequestError);
     outcome(account.verify(code()));
 }
