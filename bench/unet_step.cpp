@@ -1,7 +1,7 @@
 // One denoising step of a network that tindrel-unet-model wrote, beside the same network in plain operations
 // of the tensor library.
 //
-// unet-step FOLDER.mlmodelc [OPTION VALUE]...
+// unet_step FOLDER.mlmodelc [OPTION VALUE]...
 //   threads    N        0: as many as pay
 //   runs       N        timed runs, after one that is not timed
 //   reduced    0 | 1    1: bfloat16 for the inputs of products
@@ -120,7 +120,7 @@ struct Inputs {
 void measure(int count, char **words)
 {
     if (count < 2 || count % 2 == 1)
-        throw std::invalid_argument("usage: unet-step FOLDER.mlmodelc [OPTION VALUE]...");
+        throw std::invalid_argument("usage: unet_step FOLDER.mlmodelc [OPTION VALUE]...");
     std::map<std::string, int> options{{"threads", 0}, {"runs", 3},       {"reduced", 0}, {"torch", 1},
                                        {"profile", 0}, {"channels", 320}, {"loads", 0}};
     for (int i = 2; i < count; i += 2)
@@ -180,7 +180,7 @@ int main(int count, char **words)
     try {
         measure(count, words);
     } catch (const std::exception &error) {
-        std::fprintf(stderr, "unet-step: %s\n", error.what());
+        std::fprintf(stderr, "unet_step: %s\n", error.what());
         return 1;
     }
 }
