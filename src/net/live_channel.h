@@ -16,8 +16,8 @@ namespace tindrel
 // socket. Frames are binary in both directions; text frames are skipped.
 //
 //   channel.open(endpoints.socketPath("/v1/heartbeat"), [this] { return toJson(authenticate()); });
-//   connect(&channel, &LiveChannel::received, this, [this](const QByteArray &frame) { … channel.accepted();
-//   });
+//   connect(&channel, &LiveChannel::received, this, [this](const QByteArray &frame) { … });
+//   channel.accepted();                   // once the peer has answered the greeting
 class LiveChannel : public QObject
 {
     Q_OBJECT

@@ -31,8 +31,8 @@ class CommandPalette : public QAbstractListModel
     QML_SINGLETON
     TINDREL_PROVIDED(CommandPalette)
     Q_PROPERTY(QString query READ query WRITE setQuery NOTIFY queryChanged)
-    Q_PROPERTY(
-        int currentRow READ currentRow WRITE setCurrentRow NOTIFY currentRowChanged) // -1 in an empty list
+    // -1 in an empty list
+    Q_PROPERTY(int currentRow READ currentRow WRITE setCurrentRow NOTIFY currentRowChanged)
     Q_PROPERTY(int count READ count NOTIFY countChanged)
 
 public:

@@ -14,8 +14,7 @@ namespace tindrel::tests
 // The application as a whole, started and driven as by a person:
 //
 //   using Browsing = tests::Journey;
-//   TEST_F(Browsing, …) { start(); signIn(); press(Qt::Key_Comma, Qt::ControlModifier);
-//   EXPECT_TRUE(shows("AI")); }
+//   TEST_F(Browsing, …) { start(); signIn(); click("Generate"); EXPECT_TRUE(shows("Prompt")); }
 class Journey : public testing::Test
 {
 protected:

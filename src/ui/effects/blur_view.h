@@ -18,8 +18,8 @@ class BlurView : public QQuickItem
     Q_PROPERTY(qreal radius READ radius WRITE setRadius NOTIFY radiiChanged)
     // Top left, top right, bottom right and bottom left, in place of one radius for all
     Q_PROPERTY(QVector4D radii READ radii WRITE setRadii NOTIFY radiiChanged)
-    Q_PROPERTY(
-        QColor color READ color WRITE setColor NOTIFY colorChanged) // of the tint; a clear one shows nothing
+    // Of the tint; a clear one shows nothing
+    Q_PROPERTY(QColor color READ color WRITE setColor NOTIFY colorChanged)
     // How much of it is there at its upper and at its lower edge
     Q_PROPERTY(QVector2D fade READ fade WRITE setFade NOTIFY fadeChanged)
     QML_ELEMENT

@@ -11,8 +11,8 @@ class ImageView : public QQuickItem
 {
     Q_OBJECT
     Q_PROPERTY(QVariant image READ image WRITE setImage NOTIFY imageChanged) // a QImage, or nothing
-    Q_PROPERTY(
-        bool crop READ crop WRITE setCrop NOTIFY cropChanged) // fills the view instead of fitting into it
+    // Fills the view instead of fitting into it
+    Q_PROPERTY(bool crop READ crop WRITE setCrop NOTIFY cropChanged)
     QML_ELEMENT
 
 public:
