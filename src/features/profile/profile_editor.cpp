@@ -7,10 +7,10 @@
 #include "services/presenter.h"
 #include "services/router.h"
 #include "services/uploads.h"
+#include "store/images/picture_file.h"
 #include "store/images/shape.h"
 
 #include <QBuffer>
-#include <QImageReader>
 
 namespace tindrel
 {
@@ -74,18 +74,13 @@ const User::Personal &ProfileEditor::user() const
     return *m_network.session.user();
 }
 
-static QByteArray readPicture(const QString &path)
+static QByteArray jpegOf(const QString &path)
 {
-    QImageReader reader(path);
-    reader.setAutoTransform(true);
-    const QImage picture = reader.read();
-    if (picture.isNull())
-        throw Error("This file holds no picture that can be read.");
-    QByteArray jpeg;
-    QBuffer buffer(&jpeg);
-    if (!images::resizedToLongestSide(picture, longestSide).save(&buffer, "jpeg", 75))
+    const QImage picture = images::resizedToLongestSide(images::readPicture(path), longestSide);
+    QBuffer jpeg;
+    if (!picture.save(&jpeg, "jpeg", 75))
         throw Error("No image data");
-    return jpeg;
+    return jpeg.data();
 }
 
 QCoro::Task<> ProfileEditor::changePicture()
@@ -95,7 +90,7 @@ QCoro::Task<> ProfileEditor::changePicture()
     if (files.isEmpty())
         co_return;
 
-    auto reading = inBackground([path = files.first().toLocalFile()] { return readPicture(path); });
+    auto reading = inBackground([path = files.first().toLocalFile()] { return jpegOf(path); });
     const QByteArray jpeg = co_await alive(this, std::move(reading));
 
     const auto id = user().id();
