@@ -79,6 +79,49 @@ struct Attention {
     char query = 0, key = 0, channel = 0, valueChannel = 0;
 };
 
+// Goes back through products with single numbers, which make up the scale. None when there is another factor.
+Value *unscaled(const Graph &graph, Value *value, float &scale)
+{
+    while (const Node *scaling = madeBy(value, {"mul", "real_div"})) {
+        const auto scaled = withNumber(graph, *scaling);
+        if (!scaled)
+            return nullptr;
+        scale *= scaling->operation == "mul" ? scaled->number : 1 / scaled->number;
+        value = scaled->value;
+    }
+    return value;
+}
+
+// Finds which letters count images and heads, queries and the values' channels. False when the dimensions are
+// not those of attention.
+bool findRoles(Attention &attention, const std::string &weightLetters)
+{
+    for (char letter : weightLetters) {
+        if (letter == attention.key)
+            continue;
+        const bool isInKeys = has(attention.keyLetters, letter),
+                   isInQueries = has(attention.queryLetters, letter);
+        if (isInKeys && isInQueries && has(attention.valueLetters, letter))
+            attention.batch += letter;
+        else if (isInQueries && !isInKeys && !has(attention.valueLetters, letter) && !attention.query)
+            attention.query = letter;
+        else
+            return false;
+    }
+    for (char letter : attention.valueLetters)
+        if (!has(weightLetters, letter))
+            attention.valueChannel = attention.valueChannel ? '!' : letter;
+    const size_t rank = attention.batch.size() + 2;
+    const auto isComplete = [&](const std::string &text, char token, char channel) {
+        return text.size() == rank && std::ranges::count(text, channel) == 1 && has(text, token);
+    };
+    return attention.query && attention.valueChannel && attention.batch.size() <= 2 &&
+           !attention.batch.empty() && isComplete(attention.queryLetters, attention.query, '*') &&
+           isComplete(attention.keyLetters, attention.key, '*') &&
+           isComplete(attention.valueLetters, attention.key, attention.valueChannel) &&
+           isComplete(attention.resultLetters, attention.query, attention.valueChannel);
+}
+
 std::optional<Attention> asAttention(const Graph &graph, const Product &second, bool isWeightFirst)
 {
     std::string weightLetters = isWeightFirst ? second.xLetters : second.yLetters;
@@ -90,13 +133,9 @@ std::optional<Attention> asAttention(const Graph &graph, const Product &second, 
         return {};
     Value *scores = softmax->argument("x");
     const size_t axis = wrapAxis(graph.integer(*softmax, "axis", -1), scores->shape.size());
-    while (const Node *scaling = madeBy(scores, {"mul", "real_div"})) {
-        const auto scaled = withNumber(graph, *scaling);
-        if (!scaled)
-            return {};
-        result.scale *= scaling->operation == "mul" ? scaled->number : 1 / scaled->number;
-        scores = scaled->value;
-    }
+    scores = unscaled(graph, scores, result.scale);
+    if (!scores)
+        return {};
     // The letters of the second product are used for both.
     std::string letters = weightLetters;
     const auto first = asProduct(graph, untransposed(graph, scores, letters)->producer);
@@ -105,8 +144,7 @@ std::optional<Attention> asAttention(const Graph &graph, const Product &second, 
     const auto renamed = [&](std::string text) {
         for (char &letter : text) {
             const size_t place = first->letters.find(letter);
-            letter =
-                place == std::string::npos ? '*' : letters[place]; // '*': what the first product sums over
+            letter = place == std::string::npos ? '*' : letters[place]; // '*': summed over
         }
         return text;
     };
@@ -120,31 +158,7 @@ std::optional<Attention> asAttention(const Graph &graph, const Product &second, 
     result.valueLetters = isWeightFirst ? second.yLetters : second.xLetters;
     result.resultLetters = second.letters;
     result.channel = '*';
-
-    for (char letter : weightLetters) {
-        if (letter == result.key)
-            continue;
-        const bool isInKeys = has(result.keyLetters, letter), isInQueries = has(result.queryLetters, letter);
-        if (isInKeys && isInQueries && has(result.valueLetters, letter))
-            result.batch += letter;
-        else if (isInQueries && !isInKeys && !has(result.valueLetters, letter) && !result.query)
-            result.query = letter;
-        else
-            return {};
-    }
-    for (char letter : result.valueLetters)
-        if (!has(weightLetters, letter))
-            result.valueChannel = result.valueChannel ? '!' : letter;
-    const size_t rank = result.batch.size() + 2;
-    const auto isComplete = [&](const std::string &text, char token, char channel) {
-        return text.size() == rank && std::ranges::count(text, channel) == 1 && has(text, token);
-    };
-    const bool isAttention = result.query && result.valueChannel && result.batch.size() <= 2 &&
-                             !result.batch.empty() && isComplete(result.queryLetters, result.query, '*') &&
-                             isComplete(result.keyLetters, result.key, '*') &&
-                             isComplete(result.valueLetters, result.key, result.valueChannel) &&
-                             isComplete(result.resultLetters, result.query, result.valueChannel);
-    return isAttention ? std::optional(result) : std::nullopt;
+    return findRoles(result, weightLetters) ? std::optional(result) : std::nullopt;
 }
 
 } // namespace
