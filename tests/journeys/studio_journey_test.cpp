@@ -120,6 +120,8 @@ TEST_F(StudioJourney, ARefusedUploadLosesNothing)
     signIn();
     makePicture();
     pointAt(prompt);
+    press(Qt::Key_Delete); // the prompt has the focus
+    press(Qt::Key_Backspace, Qt::ControlModifier);
     click("Publish");
     ASSERT_TRUE(comesTrue([&] { return app->presenter.notificationShown(); }));
     EXPECT_EQ(app->presenter.notification().headline, "Could not publish image");

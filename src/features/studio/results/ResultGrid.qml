@@ -88,7 +88,7 @@ GridView {
         onActivated: grid.lit.createVideo()
     }
     Shortcut {
-        sequences: ["Delete", "Ctrl+Backspace"] // a text field takes them for itself
+        sequence: "Delete" // a text field takes it for itself
         enabled: grid.lit !== null && grid.ofLibrary
         onActivated: grid.lit.remove()
     }
