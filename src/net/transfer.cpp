@@ -72,7 +72,7 @@ QNetworkRequest requestFor(const QUrl &address, const TransferControl &control)
 [[noreturn]] void failOnWriting(const QFile &file)
 {
     const QString reason = file.error() == QFile::NoError ? qt_error_string() : file.errorString();
-    throw Error(QString("%1 could not be written: %2").arg(file.fileName(), reason));
+    throw Error("The download could not be stored: " + reason);
 }
 
 // The part of a file that has arrived, and the mark by which the server knows the file it belongs to.
@@ -127,8 +127,7 @@ public:
         std::error_code error;
         std::filesystem::rename(m_file.fileName().toStdString(), target.toStdString(), error);
         if (error)
-            throw Error(
-                QString("%1 could not be written: %2").arg(target, QString::fromStdString(error.message())));
+            throw Error("The download could not be stored: " + QString::fromStdString(error.message()));
     }
 
 private:
