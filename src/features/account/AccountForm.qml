@@ -16,6 +16,7 @@ Column {
     Component.onCompleted: {
         const next = !SignIn.hasEmail ? email : registers ? username : password.field;
         next.forceActiveFocus();
+        next.selectAll(); // what an earlier try left is typed over
     }
 
     SignInPanel {

@@ -44,7 +44,8 @@ Item {
         }
         TaskButton {
             task: UsernameSetup.save
-            look: Button.Prominent
+            look: UsernameSetup.canSave ? Button.Prominent : Button.Regular
+            material: false
             enabled: UsernameSetup.canSave && !busy
             trailingSymbol: "arrow.up"
             font: Type.font(Type.Title3)
