@@ -7,6 +7,9 @@ Item {
     id: pages
 
     readonly property url view: Pages.view(Router.path)
+    readonly property bool free: !Presenter.covered && !Presenter.studioOpen && !Presenter.paletteOpen
+
+    onFreeChanged: if (free) loader.forceActiveFocus() // typing goes on where it was
 
     Loader {
         id: loader

@@ -13,7 +13,7 @@ struct AccountJourney : tests::Journey {
     {
         QFile file(folder.filePath("Plugged.qml"));
         EXPECT_TRUE(file.open(QFile::WriteOnly));
-        file.write("import QtQuick\nText { text: 'Plugged in'; Accessible.name: text }");
+        file.write("import QtQuick\nTextInput { text: 'Plugged in'; focus: true; Accessible.name: text }");
         file.close();
         application.pages.add("generate", QUrl::fromLocalFile(file.fileName()));
         application.pages.add("user", QUrl::fromLocalFile(file.fileName()));
@@ -48,6 +48,12 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     EXPECT_TRUE(shows("Plugged in"));
     EXPECT_TRUE(reaches("generate/image"));
     look("5-plugged-in");
+    const QQuickItem *field = window->activeFocusItem();
+    press(Qt::Key_K, control);
+    ASSERT_TRUE(shows("search"));
+    press(Qt::Key_Escape);
+    EXPECT_EQ(window->activeFocusItem(), field); // typing goes on
+    EXPECT_TRUE(hides("search"));
     press(Qt::Key_1, control);
     ASSERT_TRUE(reaches("explore/video"));
 
