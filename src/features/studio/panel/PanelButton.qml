@@ -27,14 +27,14 @@ Button {
             type: Type.Caption2
             design: Type.Monospaced
             color: button.labelColor
-        }
-        Label {
-            anchors.horizontalCenter: parent.horizontalCenter
-            visible: text !== ""
-            text: button.note
-            type: Type.Caption2
-            weight: Font.Bold
-            color: Theme.accent
+
+            Label { // takes no room, so that the panel keeps its height
+                anchors { top: parent.bottom; horizontalCenter: parent.horizontalCenter }
+                text: button.note
+                type: Type.Caption2
+                weight: Font.Bold
+                color: Theme.accent
+            }
         }
     }
 }
