@@ -10,10 +10,13 @@ Item {
     property string name // what a click beside it does
     property bool usable: true
     property bool dimmed: false
+    property bool takesKeys: true
+    readonly property bool hasKeys: enabled && takesKeys
     signal clickedOutside
 
     anchors.fill: parent
     enabled: shown && usable
+    onHasKeysChanged: if (hasKeys) panel.forceActiveFocus() // again, too, when what covered it has gone
     visible: opacity > 0
     opacity: shown ? 1 : 0
 
@@ -43,7 +46,6 @@ Item {
         anchors.centerIn: parent
         anchors.verticalCenterOffset: Math.round((PageMargins.top - PageMargins.bottom) / 2) // between the bars
         active: top.visible
-        focus: top.shown
         source: Qt.resolvedUrl(top.view + ".qml")
         scale: top.shown ? 1 : 0.96
 

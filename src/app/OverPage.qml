@@ -45,6 +45,7 @@ Item {
     Layer {
         shown: Presenter.toastShown
         dimmed: Presenter.questionWaits
+        takesKeys: Presenter.questionWaits // a message leaves them to the page
         name: qsTr("Close message")
         onClickedOutside: Presenter.dismissToast()
         view: "ToastPanel"

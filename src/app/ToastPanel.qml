@@ -13,6 +13,7 @@ FloatingPanel {
         id: view
 
         anchors.fill: parent
+        focus: true
         toast: Presenter.toast
         onAnswered: answer => Presenter.answerToast(answer)
         onCancelled: Presenter.dismissToast()

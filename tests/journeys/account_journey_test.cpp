@@ -54,6 +54,11 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     press(Qt::Key_Escape);
     EXPECT_EQ(window->activeFocusItem(), field); // typing goes on
     EXPECT_TRUE(hides("search"));
+    app->presenter.explain({"Sphere", "A picture all around."});
+    ASSERT_TRUE(shows("Dismiss"));
+    press(Qt::Key_Return, control);
+    EXPECT_TRUE(hides("Dismiss"));
+    EXPECT_EQ(window->activeFocusItem(), field);
     press(Qt::Key_1, control);
     ASSERT_TRUE(reaches("explore/video"));
 

@@ -41,17 +41,7 @@ FocusScope {
         return isReturn && (event.modifiers & Qt.ControlModifier) !== 0;
     }
 
-    property Item focusedBefore
-    Component.onCompleted: {
-        if (toast.kind === Toast.Message)
-            return;
-        focusedBefore = Window.activeFocusItem;
-        forceActiveFocus();
-    }
-    Component.onDestruction: {
-        if (focusedBefore)
-            focusedBefore.forceActiveFocus();
-    }
+    Component.onCompleted: if (toast.kind !== Toast.Message) forceActiveFocus()
 
     ColumnLayout {
         id: column
