@@ -65,6 +65,10 @@ Column {
         text: qsTr("Generate")
         symbol: "arrow.right"
         onClicked: PromptPanel.startGeneration()
+
+        HelpTag {
+            text: qsTr("Ctrl+Return")
+        }
     }
     PanelButton {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -77,6 +81,9 @@ Column {
         symbol: "circles"
         onClicked: PromptPanel.confirmRender()
 
+        HelpTag {
+            text: qsTr("Shift+Return")
+        }
         Shortcut {
             sequences: ["Shift+Return", "Shift+Enter"]
             enabled: !group.pictures && !group.busy && !Presenter.covered

@@ -37,6 +37,9 @@ RowLayout {
         Popover {
             id: editor
 
+            readonly property bool covered: Presenter.covered || Presenter.studioOpen // by what it led to
+            onCoveredChanged: if (covered) close()
+
             Item {
                 implicitWidth: 620
                 implicitHeight: view.implicitHeight
