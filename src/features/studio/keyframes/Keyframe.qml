@@ -19,6 +19,7 @@ Column {
         Accessible.name: qsTr("Keyframe %1").arg(keyframe.entry.index + 1)
         onClicked: Prompts.select(keyframe.entry.promptID)
         Keys.onMenuPressed: menu.popup()
+        Keys.onDeletePressed: Prompts.remove(keyframe.entry.promptID)
 
         Picture {
             anchors.fill: parent
