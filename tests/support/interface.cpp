@@ -1,6 +1,7 @@
 #include "support/interface.h"
 
 #include <QAccessible>
+#include <QElapsedTimer>
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QTest>
@@ -61,17 +62,22 @@ void click(QQuickWindow &window, const QString &name)
         click(*item);
 }
 
-// Where a person would point, once the item has come to rest.
+// Where a person would point, once the item has come to rest. On a busy machine a moving item may stand still
+// for some frames.
 static QPoint placeOf(const QQuickItem &item)
 {
     const auto centre = [&] { return item.mapToScene({item.width() / 2, item.height() / 2}).toPoint(); };
     QPoint place = centre();
+    QElapsedTimer rest;
+    rest.start();
     (void)QTest::qWaitFor(
         [&] {
             const QPoint before = std::exchange(place, centre());
-            return place == before && QRect({}, item.window()->size()).contains(place);
+            if (place != before)
+                rest.restart();
+            return rest.hasExpired(150) && QRect({}, item.window()->size()).contains(place);
         },
-        2000);
+        3000);
     return place;
 }
 
