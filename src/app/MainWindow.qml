@@ -23,6 +23,7 @@ Window {
         }
         PageView {
             anchors.fill: parent
+            enabled: !overPage.covered
         }
         BottomBar {
             anchors.fill: parent

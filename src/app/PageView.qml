@@ -7,9 +7,8 @@ Item {
     id: pages
 
     readonly property url view: Pages.view(Router.path)
-    readonly property bool free: !Presenter.covered && !Presenter.studioOpen && !Presenter.paletteOpen
 
-    onFreeChanged: if (free) loader.forceActiveFocus() // typing goes on where it was
+    onEnabledChanged: if (enabled) loader.forceActiveFocus() // typing goes on where it was
 
     Loader {
         id: loader
