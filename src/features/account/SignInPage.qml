@@ -16,16 +16,11 @@ Item {
         passwordReset: newPasswordPanel
     })
 
-    FetchedFile {
-        id: video
-
-        source: Links.introduction
-    }
     PlayerView {
         id: introduction
 
         anchors.fill: parent
-        videoURL: video.file
+        videoURL: Links.introduction
         videoGravity: VideoOutput.PreserveAspectCrop
         isMuted: true
         showsPlaybackControls: false

@@ -46,7 +46,7 @@ TEST(TaskButton, RunsOnceAtATimeAndAgainAfterAFailure)
     UserAction publish("Publish", [&]() -> QCoro::Task<> {
         ++runs;
         QTimer timer;
-        timer.start(50);
+        timer.start(600); // longer than the two presses
         co_await timer;
         throw Error("The server is away");
     });

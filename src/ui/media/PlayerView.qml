@@ -20,7 +20,8 @@ FocusScope {
 
     readonly property real lastPlayInSeconds: player.position / 1000 // qmllint disable
     readonly property real durationInSeconds: player.duration / 1000 // qmllint disable
-    readonly property string error: player.errorString
+    readonly property string error: fetched.error || player.errorString
+    readonly property bool isPlaylist: String(videoURL).endsWith(".m3u8")
 
     function seek(seconds: real) {
         player.position = 1000 * Math.max(0, Math.min(seconds, durationInSeconds));
@@ -59,9 +60,14 @@ FocusScope {
     Accessible.name: qsTr("Video")
     Keys.onSpacePressed: isPlaying = !isPlaying
 
+    // The player opens an address on the main thread: a slow server would hold up the window.
+    FetchedFile {
+        id: fetched
+        source: view.isPlaylist ? "" : view.videoURL
+    }
     MediaPlayer {
         id: player
-        source: view.videoURL
+        source: view.isPlaylist ? view.videoURL : fetched.file
         videoOutput: output
         audioOutput: devices.audioOutputs.length > 0 ? sound : null // or it would wait for one
         onMediaStatusChanged: {
