@@ -51,10 +51,9 @@ void Studio::keepPlace()
     if (!engine.busy()) {
         images.stopAwaiting();
         videos.stopAwaiting();
-    } else if (panel.isRendering()) {
-        videos.await();
     } else {
-        images.await();
+        Results &results = engine.makesVideo() ? videos : images;
+        results.await(engine.makes360());
     }
 }
 

@@ -72,7 +72,7 @@ void DiffusionEngine::cancel()
     m_jobs.cancel(m_job);
 }
 
-DiffusionEngine::JobPointer DiffusionEngine::begin()
+DiffusionEngine::JobPointer DiffusionEngine::begin(bool makesVideo, bool makes360)
 {
     const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true));
     if (busy()) {
@@ -81,6 +81,8 @@ DiffusionEngine::JobPointer DiffusionEngine::begin()
         throw Error(refusal);
     }
     m_job = job->id();
+    m_makesVideo = makesVideo;
+    m_makes360 = makes360;
     emit busyChanged();
     emit statusChanged();
     return job;
@@ -101,7 +103,7 @@ QCoro::Task<Made> DiffusionEngine::runAlone(Run run,
                                             QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer))
 {
     const QPointer<DiffusionEngine> self(this);
-    const JobPointer job = begin();
+    const JobPointer job = begin(std::is_same_v<Run, VideoRun>, run.is360 == true);
     std::optional<Made> made;
     std::exception_ptr failure;
     try {

@@ -44,6 +44,8 @@ public:
 
     // While an image or a video is being made. Another run is refused until then.
     bool busy() const { return m_job != 0; }
+    bool makesVideo() const { return m_makesVideo; } // the current run; else a picture
+    bool makes360() const { return m_makes360; }
     // How far the current run is; idle without one. Errors are on the job board only.
     JobStatus status() const { return m_jobs.status(m_job); }
     Q_INVOKABLE void cancel(); // takes effect between two steps
@@ -113,7 +115,7 @@ private:
     // Runs `make` as the engine's only work, and tells the job board how it ended.
     template <typename Made, typename Run>
     QCoro::Task<Made> runAlone(Run run, QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer));
-    JobPointer begin();
+    JobPointer begin(bool makesVideo, bool makes360);
     void end();
     QImage activeControlImage() const; // none while the settings switch it off
     ImageRun imageRun(const std::optional<GenerationPrompt> &prompt) const;
@@ -131,6 +133,8 @@ private:
     ImageLibrary m_images;
     VideoLibrary m_videos;
     qint64 m_job = 0; // of the current run; 0 without one
+    bool m_makesVideo = false;
+    bool m_makes360 = false;
     bool m_autopilot = false;
     bool m_autopilotIs360 = false;
     QUuid m_autopilotPrompt;

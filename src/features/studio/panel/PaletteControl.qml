@@ -38,7 +38,7 @@ PaletteTile {
 
     Button {
         anchors.right: parent.right
-        visible: control.defaultValue !== undefined && Math.abs(control.value - control.defaultValue) > 1e-6
+        visible: control.defaultValue !== undefined && !(Math.abs(control.value - control.defaultValue) <= 1e-6)
                  && (control.hovered || hovered || popover.opened)
         look: Button.Lowkey
         color: Theme.tertiary

@@ -5,8 +5,6 @@
 #include "services/presenter.h"
 #include "services/router.h"
 
-#include <QScopeGuard>
-
 namespace tindrel
 {
 
@@ -176,11 +174,6 @@ QCoro::Task<> PromptPanel::render()
     if (!agreed)
         co_return;
     co_await alive(this, requireModel());
-    m_isRendering = true;
-    const auto finished = qScopeGuard([self = QPointer(this)] {
-        if (self)
-            self->m_isRendering = false;
-    });
     co_await m_engine.generateVideo(is360Route());
 }
 

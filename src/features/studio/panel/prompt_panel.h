@@ -48,7 +48,6 @@ public:
     Q_INVOKABLE void redraw();          // with the same one
     Q_INVOKABLE void confirmRender();
     Q_INVOKABLE void toggleAutopilot();
-    bool isRendering() const { return m_isRendering; } // a video
     UserAction *redrawActivePrompt() { return &m_redrawActivePrompt; }
     UserAction *previewActivePrompt() { return &m_previewActivePrompt; }
 
@@ -74,7 +73,6 @@ private:
     Presenter &m_presenter;
     const Router &m_router;
     Mode m_mode = Prompt;
-    bool m_isRendering = false;
     QString m_subtitle;
     UserAction m_redrawActivePrompt;
     UserAction m_previewActivePrompt;

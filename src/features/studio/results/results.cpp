@@ -29,9 +29,9 @@ Results::Results(LibraryModel &library, const Router &router, QObject *parent)
     update();
 }
 
-void Results::await()
+void Results::await(bool is360)
 {
-    m_awaited = showsSpheres();
+    m_awaited = is360;
     update();
 }
 

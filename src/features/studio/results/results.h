@@ -21,7 +21,7 @@ public:
 
     Results(LibraryModel &library, const Router &router, QObject *parent = nullptr);
 
-    void await();
+    void await(bool is360);
     void stopAwaiting(); // the run is over, whether or not it brought something
 
     int rowCount(const QModelIndex &parent = {}) const override
@@ -44,7 +44,7 @@ private:
     const Router &m_router;
     QHash<QByteArray, int> m_columns; // of the library
     QList<QUuid> m_ids;               // a null one is the place of what is being made
-    std::optional<bool> m_awaited;    // whether it is a sphere
+    std::optional<bool> m_awaited;    // whether it is all around
 };
 
 } // namespace tindrel

@@ -45,19 +45,24 @@ TEST(Results, AResultTakesThePlaceThatWasKeptForIt)
     const GeneratedImage old = save("old", false);
     EXPECT_EQ(shown(), (QStringList{"old", "flat"}));
 
-    results.await();
+    results.await(false);
     EXPECT_EQ(shown(), (QStringList{"…", "old", "flat"}));
     QSignalSpy moved(&results, &QAbstractItemModel::rowsInserted);
     save("new", {});
     EXPECT_EQ(shown(), (QStringList{"new", "old", "flat"}));
     EXPECT_TRUE(moved.isEmpty()) << "nothing jumps";
 
-    results.await();
+    results.await(false);
     results.stopAwaiting(); // it failed
     engine.images()->remove(old.id);
     EXPECT_EQ(shown(), (QStringList{"new", "flat"}));
     router.open(routes::Generate{GenerateMode::sphereImage});
     EXPECT_EQ(shown(), QStringList{"sphere"});
+
+    results.await(false);
+    EXPECT_EQ(shown(), QStringList{"sphere"}) << "its place is on the other page";
+    results.await(true);
+    EXPECT_EQ(shown(), (QStringList{"…", "sphere"}));
 }
 
 } // namespace tindrel
