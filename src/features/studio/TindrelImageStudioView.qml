@@ -47,7 +47,7 @@ FocusScope {
         model: visible ? Studio.images : null
         narrowest: Math.min(page.imageSize.width * 0.75, 384)
         widest: page.imageSize.width
-        aspect: page.imageSize.height / page.imageSize.width
+        aspect: PromptPanel.is360Route ? 0.5 : page.imageSize.height / page.imageSize.width
         bottomMargin: PageMargins.bottom + panel.height + 2 * Theme.padding
 
         delegate: ResultCell {
