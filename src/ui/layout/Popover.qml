@@ -25,6 +25,7 @@ T.Popup {
     padding: Theme.padding
     margins: Theme.spacing
     focus: true
+    closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent // a press on the parent is its own
     transformOrigin: above ? T.Popup.Bottom : T.Popup.Top
 
     enter: Transition {

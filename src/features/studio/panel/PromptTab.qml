@@ -29,7 +29,7 @@ RowLayout {
         horizontalPadding: 6
         Accessible.name: qsTr("Negative prompt and styles")
         Layout.alignment: Qt.AlignTop
-        onClicked: editor.open()
+        onClicked: editor.opened ? editor.close() : editor.open()
 
         HelpTag {
             text: editor.opened ? "" : parent.Accessible.name

@@ -39,4 +39,21 @@ TEST(PaletteControl, ShowsAndTakesNumbersInItsOwnUnit)
     }
 }
 
+TEST(PaletteControl, OpensAndClosesWithItsTile)
+{
+    Presenter presenter;
+    tests::QmlView view("import Tindrel.Studio\nItem { width: 600; height: 400; property alias tile: tile; "
+                        "property alias accent: tile.accent\n"
+                        "PaletteControl { id: tile; y: 300; x: 250; title: 'Tile'; symbol: 'drop' } }",
+                        {}, [&](QQmlEngine &engine) { provide(engine, &presenter); });
+    auto *tile = view.value("tile").value<QQuickItem *>();
+    const QVariant closed = view.value("accent");
+    tests::click(*tile);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return view.value("accent") != closed; }));
+    QTest::qWait(500); // it has come to rest
+    tests::click(*tile);
+    QTest::qWait(500);
+    EXPECT_EQ(view.value("accent"), closed);
+}
+
 } // namespace tindrel
