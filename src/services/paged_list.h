@@ -93,7 +93,7 @@ protected:
 private:
     void fetchPage();
     bool take(const Page &page); // false when it brought nothing new
-    void clear();
+    void clear(bool firstPageIsHere);
     QList<T> unknownOf(const Page &page);
 
     QList<Column> m_columns;
@@ -111,7 +111,7 @@ void PagedList<T>::setFetch(Fetch fetch)
 {
     m_fetch = std::move(fetch);
     m_loading.reset();
-    clear();
+    clear(false);
 }
 
 template <typename T>
@@ -135,7 +135,7 @@ void PagedList<T>::fetchPage()
     const qint64 number = m_startsAgain ? 0 : m_nextPage;
     m_loading.run(m_fetch(number), [this, number](Page page) {
         if (m_startsAgain)
-            clear();
+            clear(true);
         const bool isNews = take(page);
         m_complete = m_complete || m_nextPage <= number; // a page that leads back
         if (!isNews)
@@ -177,14 +177,14 @@ QList<T> PagedList<T>::unknownOf(const Page &page)
 }
 
 template <typename T>
-void PagedList<T>::clear()
+void PagedList<T>::clear(bool firstPageIsHere)
 {
     beginResetModel();
     m_items.clear();
     m_known.clear();
     m_nextPage = 0;
     m_arrived = 0;
-    m_complete = false;
+    m_complete = firstPageIsHere; // a view asks for more as soon as the model is reset
     m_startsAgain = false;
     endResetModel();
 }

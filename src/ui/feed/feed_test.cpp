@@ -82,6 +82,17 @@ TEST_F(FeedView, LoadsTheNextPageAtTheEndOfAGrid)
     EXPECT_EQ(service.requests, 3);
 }
 
+TEST_F(FeedView, AsksOnceForARefreshedPage)
+{
+    tests::QmlView view(feedView, {{"feed", QVariant::fromValue<QObject *>(&list)}});
+    view.named("0");
+    list.refresh();
+    ASSERT_TRUE(settles());
+    QTest::qWait(50);
+    EXPECT_EQ(service.requests, 2);
+    EXPECT_EQ(list.count(), 100);
+}
+
 TEST_F(FeedView, SaysWhyNothingCameAndTriesAgain)
 {
     service.failure = "The service cannot be reached.";
