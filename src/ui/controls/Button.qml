@@ -62,6 +62,7 @@ T.Button {
     onHoveredChanged: Activity.noticed()
     onPressedChanged: Activity.noticed()
 
+    enabled: !busy // a binding to return to: a plain value would be read while the page rests, and stay false
     Binding { // whatever the page binds it to
         target: button
         property: "enabled"

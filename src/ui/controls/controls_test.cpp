@@ -40,6 +40,24 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     EXPECT_EQ(view.value("presses"), 5) << "and so does what the page says";
 }
 
+TEST(Button, CanBePressedAgainWhenItsWorkBeganBeneathSomething)
+{
+    QmlView view(R"(ColumnLayout {
+        property bool working: false
+        property int presses: 0
+        Button { text: "Publish"; busy: parent.working; onClicked: parent.presses++ }
+    })");
+    QQuickItem *page = view.rootObject();
+    page->setEnabled(false);
+    page->setProperty("working", true);
+    page->setEnabled(true);
+    view.click("Publish");
+    EXPECT_EQ(view.value("presses"), 0);
+    page->setProperty("working", false);
+    view.click("Publish");
+    EXPECT_EQ(view.value("presses"), 1);
+}
+
 TEST(TaskButton, RunsOnceAtATimeAndAgainAfterAFailure)
 {
     int runs = 0;
