@@ -260,14 +260,14 @@ QCoro::Task<> DiffusionEngine::runAutopilot()
         m_autopilotRuns = false;
 }
 
-bool DiffusionEngine::isModelInstalled() const
+bool DiffusionEngine::isModelDownloaded() const
 {
-    return isModelInstalled(generation::model.value());
+    return isModelDownloaded(generation::model.value());
 }
 
-bool DiffusionEngine::isModelInstalled(AIModel model) const
+bool DiffusionEngine::isModelDownloaded(AIModel model) const
 {
-    return tindrel::isModelInstalled(model);
+    return tindrel::isModelDownloaded(model);
 }
 
 void DiffusionEngine::setStartImage(const QImage &image)

@@ -60,10 +60,10 @@ void unpack(const QString &archive, const QString &folder, Job &job)
 
 } // namespace
 
-bool isModelInstalled(AIModel model)
+bool isModelDownloaded(AIModel model)
 {
     const std::optional<QUrl> address = archiveURL(model);
-    return address && QDir(folderOf(*address)).exists();
+    return address && (QDir(folderOf(*address)).exists() || QFile::exists(file_cache::pathOf(*address)));
 }
 
 QString installModel(AIModel model, Job &job)
