@@ -2,6 +2,7 @@
 
 #include "services/diffusion/diffusion_engine.h"
 #include "services/presenter.h"
+#include "store/images/shape.h"
 
 namespace tindrel
 {
@@ -45,7 +46,10 @@ QCoro::Task<> DrosteTool::process()
 {
     const auto ticket = m_latest.next();
     const Droste effect = generation::keyframeSettings.value().droste.value_or(Droste());
-    auto processing = inBackground([effect, image = m_engine.startImage()] { return effect.apply(image); });
+    // At the size of a video's frames, in which the inset points are measured.
+    auto processing = inBackground([effect, image = m_engine.startImage(), size = m_engine.imageSize()] {
+        return effect.apply(images::resized(image, size));
+    });
     const QImage processed = co_await alive(this, std::move(processing));
     if (m_latest.isCurrent(ticket))
         show(processed);
