@@ -35,7 +35,7 @@ struct StudioJourney : tests::Journey {
         type(prompt);
         look("studio-prompt");
         press(Qt::Key_Return, Qt::ControlModifier);
-        if (!app->diffusion.isModelDownloaded()) {
+        if (!app->diffusion.isModelInstalled()) {
             ASSERT_TRUE(shows("Confirm"));
             look("studio-download");
             click("Confirm");

@@ -260,14 +260,14 @@ QCoro::Task<> DiffusionEngine::runAutopilot()
         m_autopilotRuns = false;
 }
 
-bool DiffusionEngine::isModelDownloaded() const
+bool DiffusionEngine::isModelInstalled() const
 {
-    return isModelDownloaded(generation::model.value());
+    return isModelInstalled(generation::model.value());
 }
 
-bool DiffusionEngine::isModelDownloaded(AIModel model) const
+bool DiffusionEngine::isModelInstalled(AIModel model) const
 {
-    return tindrel::isModelDownloaded(model);
+    return tindrel::isModelInstalled(model);
 }
 
 void DiffusionEngine::setStartImage(const QImage &image)

@@ -51,8 +51,8 @@ public:
     Q_INVOKABLE void cancel(); // takes effect between two steps
 
     // Whether a run can start without a download. The studio asks the user before one.
-    Q_INVOKABLE bool isModelDownloaded() const;
-    bool isModelDownloaded(AIModel model) const;
+    Q_INVOKABLE bool isModelInstalled() const;
+    bool isModelInstalled(AIModel model) const;
 
     // What the next runs start from and follow. They stay until they are removed with a null image.
     const QImage &startImage() const { return m_startImage; }

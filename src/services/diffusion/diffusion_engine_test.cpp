@@ -77,7 +77,7 @@ struct Engine : testing::Test {
 TEST_F(Engine, TheFirstPictureBringsItsModel)
 {
     QDir(file_cache::folder()).removeRecursively();
-    EXPECT_FALSE(engine.isModelDownloaded());
+    EXPECT_FALSE(engine.isModelInstalled());
     QStringList titles;
     QObject::connect(&jobs, &JobBoard::dataChanged, [&](const QModelIndex &row) {
         const QString title = row.data(JobBoard::TitleRole).toString();
@@ -86,7 +86,7 @@ TEST_F(Engine, TheFirstPictureBringsItsModel)
     });
     const GeneratedImage image = generate();
     EXPECT_EQ(titles, (QStringList{"Downloading", "Uncompressing", "Initializing", "Generating"}));
-    EXPECT_TRUE(engine.isModelDownloaded());
+    EXPECT_TRUE(engine.isModelInstalled());
     EXPECT_EQ(jobs.count(), 0);
     EXPECT_FALSE(engine.busy());
     EXPECT_EQ(image.prompt, "the sea at night, ");
@@ -100,17 +100,6 @@ TEST_F(Engine, TheFirstPictureBringsItsModel)
     tests::outcome(restarted.images()->load());
     EXPECT_EQ(restarted.images()->items(), engine.images()->items());
     EXPECT_EQ(restarted.images()->count(), 2);
-}
-
-TEST_F(Engine, AnArchiveLeftByAFullDiskNeedsNoDownload)
-{
-    QDir(file_cache::folder()).removeRecursively();
-    QDir().mkpath(file_cache::folder());
-    const QUrl address = *archiveURL(defaultModel);
-    ASSERT_TRUE(QFile::copy(SAMPLE_MODELS "/xl.zip", file_cache::pathOf(address)));
-    EXPECT_TRUE(engine.isModelDownloaded());
-    generate();
-    EXPECT_TRUE(service->received().isEmpty());
 }
 
 TEST_F(Engine, SketchesSteerThePicture)
@@ -332,7 +321,7 @@ TEST_F(BrokenModels, LeaveNothingThatCountsAsAModel)
         const QString message = failureOf(engine.generateImage(sea));
         EXPECT_TRUE(message.contains(broken.message)) << broken.name << ": " << message.toStdString();
         EXPECT_EQ(onBoard(JobBoard::TextRole), message) << broken.name;
-        EXPECT_FALSE(engine.isModelDownloaded()) << broken.name;
+        EXPECT_FALSE(engine.isModelInstalled()) << broken.name;
         EXPECT_TRUE(QDir(file_cache::folder()).isEmpty()) << broken.name;
         jobs.dismiss(onBoard(JobBoard::IdRole).toLongLong());
     }

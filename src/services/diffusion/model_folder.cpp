@@ -60,10 +60,10 @@ void unpack(const QString &archive, const QString &folder, Job &job)
 
 } // namespace
 
-bool isModelDownloaded(AIModel model)
+bool isModelInstalled(AIModel model)
 {
     const std::optional<QUrl> address = archiveURL(model);
-    return address && (QDir(folderOf(*address)).exists() || QFile::exists(file_cache::pathOf(*address)));
+    return address && QDir(folderOf(*address)).exists();
 }
 
 QString installModel(AIModel model, Job &job)

@@ -7,9 +7,8 @@ namespace tindrel
 {
 
 // A downloaded model is a folder of the cache. It gets its name when it is complete and was checked: whatever
-// happened before, a folder with this name can be used. An archive that could not be unpacked yet, as on a
-// full disk, counts as downloaded too.
-bool isModelDownloaded(AIModel model);
+// happened before, a folder with this name can be used.
+bool isModelInstalled(AIModel model);
 
 // The model's folder, fetched and unpacked first where it is missing. What an interrupted download left is
 // used by the next one. Throws an Error or Cancelled, and blocks: not for the main thread.

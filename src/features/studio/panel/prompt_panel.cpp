@@ -111,7 +111,7 @@ AIModel PromptPanel::neededModel() const
 
 QCoro::Task<> PromptPanel::requireModel()
 {
-    if (m_engine.isModelDownloaded(neededModel()))
+    if (m_engine.isModelInstalled(neededModel()))
         co_return;
     const ToastItem question{"Large Download",
                              "A one-time 3.6 gigabyte download is required to generate. \n\nCarrier data "
