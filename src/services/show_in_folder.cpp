@@ -1,8 +1,8 @@
 #include "services/show_in_folder.h"
 
+#include <QCoroDBusPendingCall>
 #include <QDBusConnection>
 #include <QDBusMessage>
-#include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
 #include <QDesktopServices>
 #include <QFileInfo>
@@ -11,23 +11,17 @@
 namespace tindrel
 {
 
-void showInFolder(const QString &path)
+QCoro::Task<> showInFolder(QString path)
 {
-    const QFileInfo file(path);
-    if (file.isDir()) {
-        QDesktopServices::openUrl(QUrl::fromLocalFile(path));
-        return;
-    }
     QDBusMessage call =
         QDBusMessage::createMethodCall("org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
                                        "org.freedesktop.FileManager1", "ShowItems");
     call << QStringList{QUrl::fromLocalFile(path).toString()} << QString();
-    auto *answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call));
-    QObject::connect(answer, &QDBusPendingCallWatcher::finished, [answer, folder = file.path()] {
-        if (answer->isError()) // not every desktop can select
-            QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
-        answer->deleteLater();
-    });
+    const QDBusPendingCall asked = QDBusConnection::sessionBus().asyncCall(call);
+    const QDBusMessage answer = co_await asked;
+    const bool isShown = answer.type() != QDBusMessage::ErrorMessage; // not every desktop can select
+    if (!isShown && !QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).path())))
+        throw Error("This desktop has no file manager. The file is " + path);
 }
 
 } // namespace tindrel

@@ -1,11 +1,12 @@
 #pragma once
 
-#include <QString>
+#include "core/task.h"
 
 namespace tindrel
 {
 
-// Opens the file manager with this file selected; a folder is opened itself.
-void showInFolder(const QString &path);
+// Opens the file manager with this file selected, or at least its folder. Throws an Error when the desktop
+// has none.
+QCoro::Task<> showInFolder(QString path);
 
 } // namespace tindrel

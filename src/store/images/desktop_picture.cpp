@@ -54,8 +54,10 @@ QCoro::Task<> setAsDesktopPicture(QImage image, QDBusConnection bus)
     QDBusPendingCallWatcher watcher(bus.asyncCall(call));
     if (!watcher.isFinished())
         co_await qCoro(&watcher, &QDBusPendingCallWatcher::finished);
-    if (watcher.isError())
-        throw Error("The desktop picture could not be set: " + watcher.error().message());
+    if (watcher.isError()) {
+        qWarning("Desktop picture: %s", qPrintable(watcher.error().message()));
+        throw Error("This desktop lets no application set its picture.");
+    }
 
     if (!request.answer())
         co_await qCoro(&request, &DesktopRequest::answered);

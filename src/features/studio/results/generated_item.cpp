@@ -9,7 +9,6 @@
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
-#include "services/show_in_folder.h"
 #include "store/images/picture_file.h"
 
 #include <QFile>
@@ -282,7 +281,7 @@ void GeneratedItem::openFullSize()
 
 void GeneratedItem::showInFolder()
 {
-    tindrel::showInFolder(std::visit([](const auto &record) { return fileOf(record); }, m_record));
+    m_studio->sharing.showInFolder(std::visit([](const auto &record) { return fileOf(record); }, m_record));
 }
 
 void GeneratedItem::copy()

@@ -4,6 +4,7 @@
 #include "core/files.h"
 #include "services/downloads.h"
 #include "services/presenter.h"
+#include "services/show_in_folder.h"
 #include "store/images/desktop_picture.h"
 #include "store/images/picture_file.h"
 
@@ -136,6 +137,11 @@ QCoro::Task<> Sharing::setDesktop(QUrl picture)
 {
     const QImage image = co_await alive(this, read(picture));
     co_await images::setAsDesktopPicture(image);
+}
+
+void Sharing::showInFolder(const QString &file)
+{
+    start("Could not show the file", tindrel::showInFolder(file));
 }
 
 void Sharing::showFullSize(const QUrl &picture)

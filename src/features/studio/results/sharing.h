@@ -26,6 +26,7 @@ public:
     void saveAs(const QUrl &source, const QString &name); // in the format that the new name asks for
     void sendByMail(const QString &subject, const QString &text);
     void setDesktopPicture(const QUrl &picture);
+    void showInFolder(const QString &file);
     void showFullSize(const QUrl &picture);
 
 private:
