@@ -25,6 +25,8 @@ function(tindrel_room name)
     list(FILTER sources EXCLUDE REGEX "^${folder}/")
   endforeach()
 
+  tindrel_rescan_new_files(${name} "${sources}")
+
   if(ROOM_QML_URI)
     # The linter looks up types of properties only in the modules named here.
     set(modules QtQuick)
@@ -46,10 +48,24 @@ function(tindrel_room name)
       set(support tests_support_gui)
     endif()
     target_link_libraries(${name}_tests PRIVATE ${name} ${ROOM_TEST_LINK} ${support})
+    tindrel_rescan_new_files(${name}_tests "${tests}")
     if(ROOM_QML_URI)
       target_link_libraries(${name}_tests PRIVATE ${name}plugin)
     endif()
     tindrel_register_tests(${name}_tests)
+  endif()
+endfunction()
+
+# moc looks at a target again only when one of its old files has changed, and would miss a new header.
+function(tindrel_rescan_new_files target files)
+  set(list "${CMAKE_CURRENT_BINARY_DIR}/${target}_files.txt")
+  set(known "")
+  if(EXISTS "${list}")
+    file(READ "${list}" known)
+  endif()
+  if(NOT known STREQUAL files)
+    file(REMOVE "${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp")
+    file(WRITE "${list}" "${files}")
   endif()
 endfunction()
 
