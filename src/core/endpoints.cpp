@@ -24,7 +24,7 @@ static constexpr Host hosts[] = {
     {&Endpoints::designer, "DESIGNER", "https://www.tindrel.example/design", "/website/design"},
     {&Endpoints::tickerLogos, "TICKER_LOGOS", "https://logos.tindrel.example", "/logos"},
     {&Endpoints::webSearch, "WEB_SEARCH", "https://search.tindrel.example/search", "/website/search"},
-    {&Endpoints::modelHub, "MODEL_HUB", "https://hub.tindrel.example", "/hub"},
+    {&Endpoints::modelHub, "MODEL_HUB", "https://huggingface.co", "/hub"},
 };
 
 static bool isLoopback(const QUrl &url)

@@ -19,7 +19,7 @@ struct Endpoints {
     QUrl designer;    // the page of the interface's designer
     QUrl tickerLogos; // pictures of listed companies
     QUrl webSearch;   // takes what was typed as its query "q"
-    QUrl modelHub;    // public language models
+    QUrl modelHub;    // the public hub of models with open weights
 
     // Read from the environment at each call: a test may lead it elsewhere. Throws an Error naming the host
     // whose address is no secure one, unless it is on this machine.

@@ -31,4 +31,9 @@ std::optional<QString> find(const QUrl &address)
     return QFileInfo(path).isFile() ? std::optional(path) : std::nullopt;
 }
 
+QString folderOf(const QUrl &address)
+{
+    return folder() + "/mount_" + keyOf(address);
+}
+
 } // namespace tindrel::file_cache

@@ -12,4 +12,7 @@ QString keyOf(const QUrl &address); // the file's name
 QString pathOf(const QUrl &address);
 std::optional<QString> find(const QUrl &address);
 
+// Where the files lie that were unpacked from an address, or fetched below it.
+QString folderOf(const QUrl &address);
+
 } // namespace tindrel::file_cache

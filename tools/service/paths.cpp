@@ -12,6 +12,7 @@ void addAllPaths(Service &service)
                    {{"username", "ada"}, {"name", "Ada"}, {"terms", true}, {"privacy", true}});
     addAccountPaths(service);
     addContentPaths(service);
+    addHubPaths(service);
     addMediaPaths(service);
     addModelPaths(service);
     addModerationPaths(service);

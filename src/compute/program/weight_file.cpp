@@ -4,14 +4,9 @@
 #include "compute/program/kernels/kernels.h"
 
 #include <bit>
-#include <cerrno>
 #include <charconv>
 #include <cstring>
-#include <fcntl.h>
 #include <optional>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 namespace tindrel::compute
 {
@@ -135,47 +130,26 @@ void readNumbers(NumberFormat format, const std::byte *data, int64_t first, int6
     }
 }
 
-WeightFile::WeightFile(const std::filesystem::path &path) : m_path(path)
-{
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0)
-        throw ModelError(path.string() + ": " + std::strerror(errno) + ". Download the model again.");
-    struct stat status {
-    };
-    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_size > 0) {
-        void *address = mmap(nullptr, size_t(status.st_size), PROT_READ, MAP_SHARED, file, 0);
-        if (address != MAP_FAILED)
-            m_content = {static_cast<const std::byte *>(address), size_t(status.st_size)};
-    }
-    close(file);
-    if (m_content.empty())
-        throw ModelError(path.string() + ": is empty or cannot be read. Download the model again.");
-}
-
-WeightFile::~WeightFile()
-{
-    munmap(const_cast<std::byte *>(m_content.data()), m_content.size());
-}
-
 std::span<const std::byte> WeightFile::constant(uint64_t offset, NumberFormat format, int64_t count) const
 {
     const auto fail = [&](const std::string &what) {
         throw ModelError(m_path.string() + ": " + what + " at byte " + std::to_string(offset) +
                          ". The download may be incomplete: fetch the model again.");
     };
-    if (offset > m_content.size() || m_content.size() - offset < sizeof(Record))
+    const std::span<const std::byte> content = m_file.content();
+    if (offset > content.size() || content.size() - offset < sizeof(Record))
         fail("ends before the constant");
     Record record;
-    std::memcpy(&record, m_content.data() + offset, sizeof(record));
+    std::memcpy(&record, content.data() + offset, sizeof(record));
     if (record.mark != recordMark)
         fail("there is no constant");
     if (recordFormat(record.type).value_or(format) != format)
         fail("there are numbers of another type than the program says");
-    if (record.offset > m_content.size() || record.size > m_content.size() - record.offset)
+    if (record.offset > content.size() || record.size > content.size() - record.offset)
         fail("ends within the constant");
-    if (count < 0 || count > int64_t(m_content.size()) * 8 || format.bytes(count) > record.size)
+    if (count < 0 || count > int64_t(content.size()) * 8 || format.bytes(count) > record.size)
         fail("there are fewer numbers than the program says");
-    return m_content.subspan(record.offset, record.size);
+    return content.subspan(record.offset, record.size);
 }
 
 } // namespace tindrel::compute

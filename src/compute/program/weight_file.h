@@ -1,9 +1,8 @@
 #pragma once
 
-#include <cstddef>
+#include "compute/mapped_file.h"
+
 #include <cstdint>
-#include <filesystem>
-#include <span>
 #include <string_view>
 
 namespace tindrel::compute
@@ -24,14 +23,11 @@ NumberFormat numberFormat(std::string_view elementType);
 // Reads `count` numbers from position `first` on.
 void readNumbers(NumberFormat format, const std::byte *data, int64_t first, int64_t count, float *to);
 
-// The constants of a model, mapped into memory: only what is read takes up memory.
+// The constants of a compiled model.
 class WeightFile
 {
 public:
-    explicit WeightFile(const std::filesystem::path &path);
-    WeightFile(const WeightFile &) = delete;
-    WeightFile &operator=(const WeightFile &) = delete;
-    ~WeightFile();
+    explicit WeightFile(const std::filesystem::path &path) : m_path(path), m_file(path) {}
 
     // `offset` is that of the constant's record. Throws ModelError if the file doesn't hold `count` numbers
     // of the format there.
@@ -39,7 +35,7 @@ public:
 
 private:
     std::filesystem::path m_path;
-    std::span<const std::byte> m_content;
+    MappedFile m_file;
 };
 
 } // namespace tindrel::compute

@@ -24,11 +24,6 @@ QUrl addressOf(AIModel model)
     return *address;
 }
 
-QString folderOf(const QUrl &archive)
-{
-    return file_cache::folder() + "/mount_" + file_cache::keyOf(archive);
-}
-
 void download(const QUrl &address, const QString &archive, Job &job)
 {
     job.setTitle("Downloading");
@@ -63,14 +58,14 @@ void unpack(const QString &archive, const QString &folder, Job &job)
 bool isModelInstalled(AIModel model)
 {
     const std::optional<QUrl> address = archiveURL(model);
-    return address && QDir(folderOf(*address)).exists();
+    return address && QDir(file_cache::folderOf(*address)).exists();
 }
 
 QString installModel(AIModel model, Job &job)
 {
     qCInfo(lcDiffusion) << "Getting Model";
     const QUrl address = addressOf(model);
-    const QString folder = folderOf(address);
+    const QString folder = file_cache::folderOf(address);
     if (QDir(folder).exists())
         return folder;
     const QString archive = file_cache::pathOf(address);

@@ -1,12 +1,10 @@
 #include "store/archives/unpack.h"
 
 #include "core/error.h"
-#include "core/formats.h"
 #include "core/task.h"
 
 #include <QDir>
 #include <QFile>
-#include <QStorageInfo>
 #include <archive.h>
 #include <archive_entry.h>
 #include <memory>
@@ -88,18 +86,10 @@ qint64 unpackedSize(const QString &file)
     return total;
 }
 
-void requireSpace(const QString &folder, qint64 bytes)
-{
-    const QStorageInfo disk(folder);
-    if (disk.isValid() && disk.bytesAvailable() < bytes)
-        throw DiskFull(QString("The disk is full: unpacking needs %1, and %2 are free.")
-                           .arg(byteCountText(bytes), byteCountText(disk.bytesAvailable())));
-}
-
 void unpackEntries(const QString &file, const QDir &folder, const UnpackControl &control)
 {
     const qint64 total = unpackedSize(file);
-    requireSpace(folder.path(), total);
+    requireSpace(folder.path(), total, "unpacking");
     Archive archive(file);
     qint64 done = 0;
     while (archive_entry *entry = archive.next()) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/error.h"
+#include "store/archives/disk_space.h"
 
 #include <functional>
 #include <stop_token>
@@ -11,12 +11,6 @@ namespace tindrel
 struct UnpackControl {
     std::function<void(qint64 done, qint64 total)> progress = [](qint64, qint64) {}; // in bytes, unpacked
     std::stop_token stop = {};
-};
-
-class DiskFull : public Error
-{
-public:
-    using Error::Error;
 };
 
 // Unpacks a ZIP archive into a folder that isn't there yet, whole or not at all; every entry's checksum is
