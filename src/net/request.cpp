@@ -32,6 +32,13 @@ Request Request::withoutToken() const
     return request;
 }
 
+Request Request::waiting(std::chrono::milliseconds patience) const
+{
+    Request request = *this;
+    request.patience = patience;
+    return request;
+}
+
 QUrl Request::address(const QUrl &origin) const
 {
     QString filled;

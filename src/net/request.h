@@ -6,11 +6,13 @@
 //   Request::get("/v1/auth/verify/{code}", {code}).needsToken()
 //   Request::post("/v1/auth/password/code").with(AuthPasswordCodeRequest{email}).withoutToken()
 //   Request::get("/v1/dream/images").query("page", "2")
+//   Request::post("/v1/chat").with(question).waiting(std::chrono::minutes(5))
 
 #include "core/id.h"
 #include "core/record.h"
 
 #include <QUrlQuery>
+#include <chrono>
 
 namespace tindrel
 {
@@ -26,6 +28,7 @@ struct Request {
     std::optional<QByteArray> body = {};
     QList<Header> headers = {};
     Token token = Token::ifSignedIn;
+    std::optional<std::chrono::milliseconds> patience = {}; // instead of the client's
 
     static Request get(QString path, QStringList segments = {})
     {
@@ -55,6 +58,7 @@ struct Request {
     Request header(const QByteArray &name, const QByteArray &value) const;
     Request needsToken() const;
     Request withoutToken() const;
+    Request waiting(std::chrono::milliseconds patience) const; // for an answer that takes longer
 
     // Throws Error::badURL when a segment is empty: the path would name something else.
     QUrl address(const QUrl &origin) const;

@@ -54,7 +54,7 @@ QNetworkRequest RequestClient::prepare(const Request &request) const
     prepared.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
                           secret ? QNetworkRequest::SameOriginRedirectPolicy
                                  : QNetworkRequest::NoLessSafeRedirectPolicy);
-    prepared.setTransferTimeout(int(m_patience.count()));
+    prepared.setTransferTimeout(int(request.patience.value_or(m_patience).count()));
     return prepared;
 }
 

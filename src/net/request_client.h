@@ -22,7 +22,8 @@ class RequestClient : public QObject
     Q_OBJECT
 
 public:
-    // A call is given up after this time without any progress, however long it takes in all.
+    // A call is given up after this time without any progress, however long it takes in all. Its request may
+    // ask for more.
     explicit RequestClient(QUrl origin, std::chrono::milliseconds patience = std::chrono::minutes(1),
                            QObject *parent = nullptr);
     ~RequestClient() override;

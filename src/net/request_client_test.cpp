@@ -143,6 +143,10 @@ TEST_F(Calls, WaitAsLongAsSomethingComes)
     letters = 3;
     EXPECT_EQ(failureOf(hasty.request<QString>(text)).message(),
               "The service did not answer in time. Please try again.");
+
+    service->inject("/text/*", {.delay = 800ms});
+    RequestClient patient(service.address(), 500ms);
+    EXPECT_EQ(outcome(patient.request<QString>(text.waiting(10s))), "hello");
 }
 
 TEST_F(Calls, EndWithTheirSession)
