@@ -2,6 +2,7 @@
 
 #include "records/library_files.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "services/heavy_models.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -28,7 +29,8 @@ int main(int argc, char **argv)
     }
 
     JobBoard jobs;
-    DiffusionEngine engine(jobs);
+    HeavyModels models;
+    DiffusionEngine engine(jobs, models);
     QElapsedTimer clock;
     QObject::connect(engine.images(), &LibraryModel::loadedChanged, [&] {
         std::printf("%d records in %.3f s\n", engine.images()->count(), double(clock.elapsed()) / 1000);

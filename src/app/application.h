@@ -5,6 +5,7 @@
 #include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
+#include "services/heavy_models.h"
 #include "services/inbox.h"
 #include "services/local_content.h"
 #include "services/network.h"
@@ -41,7 +42,8 @@ public:
     Search search{network.client, router};
     LocalContent content{jobs, presenter};
     Inbox inbox{network, presenter};
-    DiffusionEngine diffusion{jobs};
+    HeavyModels heavyModels;
+    DiffusionEngine diffusion{jobs, heavyModels};
     Studio studio{network, uploads, downloads, feeds, diffusion, presenter, router};
     Pages pages;
     CommandPalette palette;

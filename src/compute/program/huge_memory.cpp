@@ -10,10 +10,6 @@
 namespace tindrel::compute
 {
 
-namespace
-{
-
-// What programs can have without others being pushed out, in bytes.
 size_t availableMemory()
 {
     std::ifstream file("/proc/meminfo");
@@ -24,13 +20,11 @@ size_t availableMemory()
     return std::numeric_limits<size_t>::max();
 }
 
-[[noreturn]] void failForWantOf(size_t bytes)
+[[noreturn]] static void failForWantOf(size_t bytes)
 {
     throw ModelError("there is too little memory: " + std::to_string(bytes / 1'000'000 + 1) +
                      " MB more are needed. Close other programs, or choose a smaller model.");
 }
-
-} // namespace
 
 std::shared_ptr<std::byte> hugeMemory(size_t bytes)
 {

@@ -3,6 +3,7 @@
 #include "core/id.h"
 #include "records/library_files.h"
 #include "service/fresh_service.h"
+#include "services/heavy_models.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "store/images/picture_file.h"
@@ -82,7 +83,8 @@ struct CreationsTest : testing::Test {
     JobBoard jobs;
     Uploads uploads{network.client, jobs};
     Presenter presenter;
-    DiffusionEngine engine{jobs};
+    HeavyModels models;
+    DiffusionEngine engine{jobs, models};
     Creations creations{network.client, uploads, engine, presenter};
 };
 

@@ -1,11 +1,13 @@
 #include "services/diffusion/diffusion_engine.h"
 
+#include "services/diffusion/image_run.h"
 #include "services/diffusion/model_folder.h"
+#include "services/diffusion/upscaler.h"
+#include "services/diffusion/video_run.h"
 #include "services/diffusion/vision_models.h"
+#include "services/heavy_models.h"
 #include "store/images/shape.h"
 #include "store/video/video_reader.h"
-
-#include <sys/resource.h>
 
 namespace tindrel
 {
@@ -17,8 +19,6 @@ void fail(Job &job, const QString &title, const QString &message)
     job.setTitle(title);
     job.fail(message);
 }
-
-constexpr int lowPriority = 10;
 
 struct VideoStart {
     QImage frame;
@@ -37,16 +37,11 @@ VideoStart readStart(const QString &file, QSize size)
 
 } // namespace
 
-DiffusionEngine::DiffusionEngine(JobBoard &jobs, QObject *parent)
+DiffusionEngine::DiffusionEngine(JobBoard &jobs, HeavyModels &models, QObject *parent)
     : QObject(parent)
     , m_jobs(jobs)
-    , m_model(std::make_shared<ModelInUse>())
-    , m_upscaler(std::make_shared<Upscaler>())
+    , m_models(models)
 {
-    m_compute.setMaxThreadCount(1);
-    m_compute.setExpiryTimeout(-1);
-    m_compute.start(
-        [] { setpriority(PRIO_PROCESS, 0, lowPriority); }); // of this thread: the interface goes first
     generation::moveToCurrentModel();
     generation::model.onChange(this, [this] { emit modelChanged(); });
     connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
@@ -167,8 +162,8 @@ QCoro::Task<QString> DiffusionEngine::install(AIModel model, JobPointer job)
 QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer job)
 {
     const QString folder = co_await alive(this, install(run.model, job));
-    auto generating = inBackground(
-        [run, folder, model = m_model, job] { return generate(run, folder, *model, *job); }, &m_compute);
+    auto generating = m_models.run(
+        job, [run, folder, job](LoadedModels &models) { return generate(run, folder, models, *job); });
     const GeneratedImage image = co_await alive(this, std::move(generating));
     m_images.save(image);
     co_return image;
@@ -191,12 +186,15 @@ QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::generateVideo(bool is360,
 QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobPointer job)
 {
     const QString folder = co_await alive(this, install(run.model, job));
-    const auto show = [this](const QImage &frame, const QString &film) {
-        QMetaObject::invokeMethod(this, [=, this] { showFrame(frame, film); });
+    const auto show = [self = QPointer(this), main = &m_models](const QImage &frame, const QString &film) {
+        QMetaObject::invokeMethod(main, [=] {
+            if (self)
+                self->showFrame(frame, film);
+        });
     };
-    auto rendering = inBackground([run, folder, model = m_model, upscaler = m_upscaler, job,
-                                   show] { return render(run, folder, *model, *upscaler, *job, show); },
-                                  &m_compute);
+    auto rendering = m_models.run(job, [run, folder, job, show](LoadedModels &models) {
+        return render(run, folder, models, *job, show);
+    });
     const GeneratedVideo::Micro video = co_await alive(this, std::move(rendering));
     m_videos.save(video);
     co_return video;
@@ -304,48 +302,50 @@ QCoro::Task<> DiffusionEngine::extractVideoFrames(QString videoFile)
 
 bool DiffusionEngine::canUpscale() const
 {
-    return Upscaler::isInstalled();
+    return isUpscalerInstalled();
 }
 
 template <typename Change>
-QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, Change change)
+QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, QString title, QString text,
+                                                    Change change)
 {
-    return inBackground(
-        [images = std::move(images), change = std::move(change)] {
-            QList<QImage> changed;
-            for (const QImage &image : images)
-                changed.append(change(image));
-            return changed;
-        },
-        &m_compute);
-}
-
-QCoro::Task<QList<QImage>> DiffusionEngine::extractEdges(QList<QImage> images)
-{
-    return forEach(std::move(images),
-                   [size = imageSize()](const QImage &image) { return vision::edges(image, size); });
-}
-
-QCoro::Task<QList<QImage>> DiffusionEngine::estimateDepth(QList<QImage> images)
-{
-    return forEach(std::move(images), vision::depth);
-}
-
-QCoro::Task<QList<QImage>> DiffusionEngine::upscale(QList<QImage> images)
-{
-    const auto job = std::make_shared<Job>(m_jobs.start("Upscaling"));
-    job->progress("Converting to High Resolution");
-    auto upscaling = forEach(std::move(images), [upscaler = m_upscaler, job](const QImage &image) {
-        return upscaler->upscale(image);
+    const auto job = std::make_shared<Job>(m_jobs.start(title, true));
+    auto changing = m_models.run(job, [images, text, change, job](LoadedModels &models) {
+        job->progress(text);
+        QList<QImage> changed;
+        for (const QImage &image : images) {
+            if (job->isCancelled())
+                throw Cancelled();
+            changed.append(change(image, models));
+        }
+        return changed;
     });
     try {
-        co_return co_await alive(this, std::move(upscaling));
+        co_return co_await alive(this, std::move(changing));
     } catch (const Cancelled &) {
         throw;
     } catch (const std::exception &error) {
         job->fail(QString::fromUtf8(error.what()));
         throw;
     }
+}
+
+QCoro::Task<QList<QImage>> DiffusionEngine::extractEdges(QList<QImage> images)
+{
+    return forEach(std::move(images), "Control Image", "Finding Outlines",
+                   [size = imageSize()](const QImage &image, LoadedModels &models) {
+                       return vision::edges(image, size, models);
+                   });
+}
+
+QCoro::Task<QList<QImage>> DiffusionEngine::estimateDepth(QList<QImage> images)
+{
+    return forEach(std::move(images), "Control Image", "Estimating Depth", vision::depth);
+}
+
+QCoro::Task<QList<QImage>> DiffusionEngine::upscale(QList<QImage> images)
+{
+    return forEach(std::move(images), "Upscaling", "Converting to High Resolution", upscaled);
 }
 
 QSize DiffusionEngine::imageSize() const

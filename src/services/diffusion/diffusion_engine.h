@@ -1,8 +1,7 @@
 #pragma once
 
-#include "services/diffusion/image_run.h"
+#include "services/diffusion/generation_settings.h"
 #include "services/diffusion/libraries.h"
-#include "services/diffusion/video_run.h"
 #include "services/job_board.h"
 #include "services/qml_instance.h"
 
@@ -12,9 +11,14 @@
 namespace tindrel
 {
 
+class HeavyModels;
+class LoadedModels;
+struct ImageRun;
+struct VideoRun;
+
 // Makes pictures and videos on this machine, one run at a time, and keeps them in two libraries.
 //
-//   DiffusionEngine engine{jobs};
+//   DiffusionEngine engine{jobs, models};
 //   const auto image = co_await alive(this, engine.generateImage(prompt));
 //
 // A run takes its settings (generation_settings.h) and images when it starts and changes none of them. It
@@ -39,7 +43,7 @@ class DiffusionEngine : public QObject
     Q_PROPERTY(tindrel::LibraryModel *videos READ videos CONSTANT)
 
 public:
-    explicit DiffusionEngine(JobBoard &jobs, QObject *parent = nullptr);
+    DiffusionEngine(JobBoard &jobs, HeavyModels &models, QObject *parent = nullptr);
     ~DiffusionEngine() override;
 
     // While an image or a video is being made. Another run is refused until then.
@@ -126,10 +130,12 @@ private:
     QCoro::Task<> runAutopilot();
     std::optional<GenerationPrompt> autopilotPrompt() const;
     void reportDamage(const QStringList &files);
+    // The pictures as `change` makes them, with an entry of their own on the job board.
     template <typename Change>
-    QCoro::Task<QList<QImage>> forEach(QList<QImage> images, Change change); // on the compute thread
+    QCoro::Task<QList<QImage>> forEach(QList<QImage> images, QString title, QString text, Change change);
 
     JobBoard &m_jobs;
+    HeavyModels &m_models;
     ImageLibrary m_images;
     VideoLibrary m_videos;
     qint64 m_job = 0; // of the current run; 0 without one
@@ -144,11 +150,7 @@ private:
     QImage m_videoStart;
     QImage m_currentFrame;
     QUrl m_currentRenderURL;
-
-    std::shared_ptr<ModelInUse> m_model;
-    std::shared_ptr<Upscaler> m_upscaler;
     QThreadPool m_downloads;
-    QThreadPool m_compute; // one thread: models take all processors anyway
 };
 
 } // namespace tindrel

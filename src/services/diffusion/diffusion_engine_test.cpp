@@ -3,6 +3,7 @@
 #include "records/library_files.h"
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "services/heavy_models.h"
 #include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
 #include "support/main_thread_watch.h"
@@ -71,7 +72,8 @@ struct Engine : testing::Test {
     GenerationPrompt sea = promptOf("the sea at night", 7);
     service::FreshService service;
     JobBoard jobs;
-    DiffusionEngine engine{jobs};
+    HeavyModels models;
+    DiffusionEngine engine{jobs, models};
 };
 
 TEST_F(Engine, TheFirstPictureBringsItsModel)
@@ -96,7 +98,7 @@ TEST_F(Engine, TheFirstPictureBringsItsModel)
 
     EXPECT_EQ(pictureOf(generate()), pictureOf(image));
     EXPECT_EQ(service->received().size(), 1);
-    DiffusionEngine restarted(jobs);
+    DiffusionEngine restarted(jobs, models);
     tests::outcome(restarted.images()->load());
     EXPECT_EQ(restarted.images()->items(), engine.images()->items());
     EXPECT_EQ(restarted.images()->count(), 2);

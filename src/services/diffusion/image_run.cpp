@@ -65,11 +65,12 @@ compute::ProgressHandler reportTo(Job &job)
     };
 }
 
-GeneratedImage generate(const ImageRun &run, const QString &modelFolder, ModelInUse &model, Job &job)
+GeneratedImage generate(const ImageRun &run, const QString &modelFolder, LoadedModels &models, Job &job)
 {
     job.setTitle("Initializing");
     job.progress("Warming up the AI Pipeline");
-    compute::StableDiffusionPipeline &pipeline = model.prepare(modelFolder, run);
+    const auto model = models.get<ModelInUse>(modelFolder.toStdString());
+    compute::StableDiffusionPipeline &pipeline = model->prepare(run);
     qCInfo(lcDiffusion) << "Created Pipeline";
     const compute::SampleInput input = sampleInput(pipeline, run, run.request(), run.prompt.seed);
     QElapsedTimer time;

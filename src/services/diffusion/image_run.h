@@ -1,7 +1,7 @@
 #pragma once
 
 #include "services/diffusion/model_in_use.h"
-#include "services/job_board.h"
+#include "services/heavy_models.h"
 
 namespace tindrel
 {
@@ -29,7 +29,7 @@ public:
 };
 
 // Makes the picture and writes its file; the record is the caller's to store. Blocks for as long as it takes.
-GeneratedImage generate(const ImageRun &run, const QString &modelFolder, ModelInUse &model, Job &job);
+GeneratedImage generate(const ImageRun &run, const QString &modelFolder, LoadedModels &models, Job &job);
 
 // The picture's file in the library, whole or not at all.
 void writePicture(const GeneratedImage &record, const QImage &picture);

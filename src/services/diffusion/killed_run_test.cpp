@@ -3,6 +3,7 @@
 #include "records/library_files.h"
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "services/heavy_models.h"
 #include "support/outcome.h"
 
 #include <QProcess>
@@ -27,7 +28,8 @@ TEST(KilledRun, DISABLED_MakesPictures)
 {
     liveIn(qEnvironmentVariable(home));
     JobBoard jobs;
-    DiffusionEngine engine(jobs);
+    HeavyModels models;
+    DiffusionEngine engine(jobs, models);
     while (true) {
         const GeneratedImage image = tests::outcome(engine.generateImage(GenerationPrompt()));
         std::printf("finished %s\n", qPrintable(image.id.toString()));
@@ -75,7 +77,8 @@ TEST(KilledRun, KeepsWhatWasFinished)
         finished += picturesUntilKilled(folder.path(), atLeast);
 
     JobBoard jobs;
-    DiffusionEngine engine(jobs);
+    HeavyModels models;
+    DiffusionEngine engine(jobs, models);
     QStringList damaged;
     QObject::connect(engine.images(), &LibraryModel::damagedFound,
                      [&](const QStringList &files) { damaged = files; });

@@ -7,30 +7,30 @@
 namespace tindrel
 {
 
-compute::StableDiffusionPipeline &ModelInUse::prepare(const QString &folder, const RunSettings &run)
+ModelInUse::ModelInUse(const std::filesystem::path &folder)
+    : m_pipeline(compute::loadPipeline(folder))
+    , m_savesMemory(m_pipeline->reduceMemory)
 {
-    if (!m_pipeline || m_folder != folder) {
-        m_pipeline.reset(); // two at once may be more than the machine holds
-        m_pipeline = compute::loadPipeline(folder.toStdString());
-        m_folder = folder;
-        m_savesMemory = m_pipeline->reduceMemory;
-    }
+}
+
+compute::StableDiffusionPipeline &ModelInUse::prepare(const RunSettings &run)
+{
     m_pipeline->reduceMemory = m_savesMemory || run.reduceMemory;
     m_pipeline->disableSafety = run.parameters.disableSafety;
     m_pipeline->removeConditioningModules();
     if (!run.controlImage.isNull())
-        addControl(folder, run);
+        addControl(run);
     return *m_pipeline;
 }
 
-void ModelInUse::addControl(const QString &folder, const RunSettings &run)
+void ModelInUse::addControl(const RunSettings &run)
 {
     const QStringList names = controlNetNames(run.model);
     const double strengths[] = {run.controlStrength, run.colorControlStrength};
     for (size_t i = 0; i < std::size(strengths) && qsizetype(i) < names.size(); ++i) {
-        const QString network = folder + '/' + names[qsizetype(i)] + ".mlmodelc";
-        auto &input =
-            m_pipeline->addConditioningModule(std::make_unique<compute::T2IAdapter>(network.toStdString()));
+        const QString network = names[qsizetype(i)] + ".mlmodelc";
+        auto &input = m_pipeline->addConditioningModule(
+            std::make_unique<compute::T2IAdapter>(m_pipeline->folder() / network.toStdString()));
         input.setImage(toModel(run.controlImage));
         input.conditioningScale = float(strengths[i]);
     }

@@ -6,20 +6,20 @@
 namespace tindrel
 {
 
-// The model that pictures are made with. It stays loaded until a run wants another one. Used on the engine's
-// compute thread only.
+// A model that pictures are made with, as LoadedModels keeps it between runs.
 class ModelInUse
 {
 public:
+    explicit ModelInUse(const std::filesystem::path &folder);
+
     // Ready for a run, with the control networks that it needs and no others.
-    compute::StableDiffusionPipeline &prepare(const QString &folder, const RunSettings &run);
+    compute::StableDiffusionPipeline &prepare(const RunSettings &run);
 
 private:
-    void addControl(const QString &folder, const RunSettings &run);
+    void addControl(const RunSettings &run);
 
-    QString m_folder;
     std::unique_ptr<compute::StableDiffusionPipeline> m_pipeline;
-    bool m_savesMemory = false; // because of the machine's size
+    bool m_savesMemory; // because of the machine's size
 };
 
 // The size of a run's pictures: what the catalogue states, or the model's own where the two don't agree.

@@ -1,27 +1,18 @@
 #pragma once
 
-#include "compute/model.h"
-
 #include <QImage>
-#include <optional>
 
 namespace tindrel
 {
 
-// Makes pictures several times larger, where its model is installed: the folder "realesrgan512.mlmodelc" in
-// the application's library. Used on the engine's compute thread only.
-class Upscaler
-{
-public:
-    static bool isInstalled();
+class LoadedModels;
 
-    // The picture as it is where there is no model, or when its sides aren't 512 or 1024 pixels long.
-    QImage upscale(const QImage &image);
+// Pictures several times larger, where the model for it is installed: the folder "realesrgan512.mlmodelc" in
+// the application's library.
+bool isUpscalerInstalled();
 
-private:
-    QImage upscaleTile(const QImage &tile);
-
-    std::optional<compute::Model> m_model;
-};
+// The picture as it is where there is no model, or when its sides aren't 512 or 1024 pixels long. Takes its
+// time: not for the main thread.
+QImage upscaled(const QImage &image, LoadedModels &models);
 
 } // namespace tindrel

@@ -1,5 +1,6 @@
 #include "services/diffusion/upscaler.h"
 #include "services/diffusion/vision_models.h"
+#include "services/heavy_models.h"
 
 #include <QDir>
 #include <QPainter>
@@ -15,7 +16,7 @@ struct UpscalerTest : testing::Test {
     ~UpscalerTest() override { QFile::remove(installed); }
 
     QString installed = vision::modelFolder("realesrgan512");
-    Upscaler upscaler;
+    LoadedModels models;
 };
 
 TEST_F(UpscalerTest, TilesComeBackInTheirPlaces)
@@ -27,7 +28,7 @@ TEST_F(UpscalerTest, TilesComeBackInTheirPlaces)
         for (int i = 0; i < 4; ++i)
             painter.fillRect(i % 2 * 512, i / 2 * 512, 512, 512, colors[i]);
         painter.end();
-        const QImage large = upscaler.upscale(image);
+        const QImage large = upscaled(image, models);
         ASSERT_EQ(large.size(), size * 4);
         for (int y = 256; y < size.height(); y += 512) {
             for (int x = 256; x < size.width(); x += 512)
@@ -39,10 +40,10 @@ TEST_F(UpscalerTest, TilesComeBackInTheirPlaces)
 TEST_F(UpscalerTest, OtherPicturesStayAsTheyAre)
 {
     const QImage image(768, 512, QImage::Format_RGB32);
-    EXPECT_EQ(upscaler.upscale(image).size(), QSize(768, 512));
+    EXPECT_EQ(upscaled(image, models).size(), QSize(768, 512));
     QFile::remove(installed);
     const QImage square(512, 512, QImage::Format_RGB32);
-    EXPECT_EQ(upscaler.upscale(square).size(), QSize(512, 512));
+    EXPECT_EQ(upscaled(square, models).size(), QSize(512, 512));
 }
 
 } // namespace

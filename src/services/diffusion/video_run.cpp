@@ -7,6 +7,7 @@
 #include "services/diffusion/libraries.h"
 #include "services/diffusion/pictures.h"
 #include "services/diffusion/rendered_frames.h"
+#include "services/diffusion/upscaler.h"
 #include "store/images/picture_file.h"
 #include "store/video/video_reader.h"
 
@@ -73,7 +74,7 @@ void lookAround(QList<GenerationPrompt> &prompts)
         prompt.promptSet.prompt.prepend(spherePrompt);
 }
 
-void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, Upscaler &upscaler,
+void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, LoadedModels &models,
                   Job &job, const ShowFrame &show, RenderedFrames &frames)
 {
     job.setTitle("Generating");
@@ -83,7 +84,7 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
         const std::optional<QImage> frame = maker.next(reportFrame(job, frames.count(), frameCount));
         if (!frame)
             throw Cancelled();
-        frames.add(upscaler.upscale(*frame));
+        frames.add(upscaled(*frame, models));
         show(*frame, deservesPreview(frames.count()) ? frames.preview() : QString());
     }
 }
@@ -126,13 +127,14 @@ void VideoRun::check() const
         throw Error("Scheduler not supported");
 }
 
-GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder, ModelInUse &model,
-                             Upscaler &upscaler, Job &job, const ShowFrame &show)
+GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder, LoadedModels &models,
+                             Job &job, const ShowFrame &show)
 {
     job.setTitle("Initializing");
     job.progress("Warming up the AI Pipeline");
     VideoRun run = request;
-    compute::StableDiffusionPipeline &pipeline = model.prepare(modelFolder, run);
+    const auto model = models.get<ModelInUse>(modelFolder.toStdString());
+    compute::StableDiffusionPipeline &pipeline = model->prepare(run);
     if (&pipeline.kind() != &compute::xlKind)
         refuse(run.model);
 
@@ -144,7 +146,7 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
     if (run.startImage.isNull() && run.enableControl)
         run.startImage = madeStartImage(pipeline, run, job);
     RenderedFrames frames(run.fps);
-    renderFrames(pipeline, run, upscaler, job, show, frames);
+    renderFrames(pipeline, run, models, job, show, frames);
     store(frames, record);
     record.generationTimeSeconds = float(time.elapsed()) / 1000;
     return record;

@@ -2,15 +2,12 @@
 
 #include "records/generated_video.h"
 #include "services/diffusion/run_settings.h"
-#include "services/diffusion/upscaler.h"
-#include "services/job_board.h"
+#include "services/heavy_models.h"
 
 #include <functional>
 
 namespace tindrel
 {
-
-class ModelInUse;
 
 inline constexpr int mostFrames = 100'000; // of one video
 
@@ -30,7 +27,7 @@ using ShowFrame = std::function<void(const QImage &frame, const QString &film)>;
 
 // Renders the video and puts its files into the library; the record is the caller's to store. Blocks for as
 // long as it takes.
-GeneratedVideo::Micro render(const VideoRun &run, const QString &modelFolder, ModelInUse &model,
-                             Upscaler &upscaler, Job &job, const ShowFrame &show);
+GeneratedVideo::Micro render(const VideoRun &run, const QString &modelFolder, LoadedModels &models, Job &job,
+                             const ShowFrame &show);
 
 } // namespace tindrel

@@ -3,6 +3,7 @@
 #include "core/error.h"
 #include "core/paths.h"
 #include "services/diffusion/pictures.h"
+#include "services/heavy_models.h"
 #include "store/images/lines.h"
 #include "store/images/shape.h"
 
@@ -13,12 +14,12 @@ namespace tindrel::vision
 {
 
 static compute::Tensor look(const QString &model, const std::string &input, QSize size,
-                            const std::string &output, const QImage &image)
+                            const std::string &output, const QImage &image, LoadedModels &models)
 {
     const compute::Image picture = toModel(images::resized(image, size));
     compute::NamedTensors outputs =
-        compute::Model(modelFolder(model).toStdString())
-            .predict({{input, compute::toTensor(picture, compute::Planes::rgb, 0, 255)}});
+        models.get<compute::Model>(modelFolder(model).toStdString())
+            ->predict({{input, compute::toTensor(picture, compute::Planes::rgb, 0, 255)}});
     const auto found = outputs.find(output);
     if (found == outputs.end() || found->second.shape.size() < 2)
         throw Error(QString("The installed model %1 is of an unknown kind.").arg(model));
@@ -51,20 +52,20 @@ bool isInstalled(const QString &name)
     return QDir(modelFolder(name)).exists();
 }
 
-QImage edges(const QImage &image, QSize size)
+QImage edges(const QImage &image, QSize size, LoadedModels &models)
 {
     if (!isInstalled("HED_fuse"))
         return images::resized(images::edges(image), size);
-    const compute::Tensor outlines = look("HED_fuse", "data", {500, 500}, "upscore-fuse", image);
+    const compute::Tensor outlines = look("HED_fuse", "data", {500, 500}, "upscore-fuse", image, models);
     return images::resized(picture(outlines, [](float value) { return 1 / (1 + std::exp(-double(value))); }),
                            size);
 }
 
-QImage depth(const QImage &image)
+QImage depth(const QImage &image, LoadedModels &models)
 {
     if (!isInstalled("MiDaS"))
         throw Error("The depth model is not installed.");
-    return grayImage(look("MiDaS", "input_image", {256, 256}, "1319", image));
+    return grayImage(look("MiDaS", "input_image", {256, 256}, "1319", image, models));
 }
 
 QImage grayImage(const compute::Tensor &values)

@@ -1,6 +1,7 @@
 #include "core/error.h"
 #include "sample-model/program_writer.h"
 #include "services/diffusion/vision_models.h"
+#include "services/heavy_models.h"
 
 #include <QDir>
 #include <QPainter>
@@ -30,16 +31,18 @@ static QImage redOnTheRight()
 
 TEST(VisionModels, AreUsedWhereTheyAreInstalled)
 {
-    EXPECT_THROW(vision::depth(redOnTheRight()), Error);
-    EXPECT_EQ(vision::edges(redOnTheRight(), {512, 256}).pixelColor(475, 60), QColor(Qt::black)); // inside
+    LoadedModels models;
+    EXPECT_THROW(vision::depth(redOnTheRight(), models), Error);
+    EXPECT_EQ(vision::edges(redOnTheRight(), {512, 256}, models).pixelColor(475, 60),
+              QColor(Qt::black)); // inside
 
     installRedFinder("HED_fuse", "data", 500, "upscore-fuse");
     installRedFinder("MiDaS", "input_image", 256, "1319");
-    const QImage edges = vision::edges(redOnTheRight(), {512, 256});
+    const QImage edges = vision::edges(redOnTheRight(), {512, 256}, models);
     EXPECT_EQ(edges.size(), QSize(512, 256));
     EXPECT_EQ(qGray(edges.pixel(475, 60)), 255);
     EXPECT_EQ(qGray(edges.pixel(475, 200)), 0);
-    const QImage depth = vision::depth(redOnTheRight());
+    const QImage depth = vision::depth(redOnTheRight(), models);
     EXPECT_EQ(qGray(depth.pixel(240, 60)), 255);
     EXPECT_EQ(qGray(depth.pixel(60, 240)), 0);
 

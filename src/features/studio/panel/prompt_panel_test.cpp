@@ -2,6 +2,7 @@
 
 #include "features/studio/keyframes/prompts.h"
 #include "features/studio/panel/conditioning.h"
+#include "services/heavy_models.h"
 #include "services/presenter.h"
 #include "services/router.h"
 
@@ -31,7 +32,8 @@ struct PromptPanelTest : testing::Test {
     JobBoard jobs;
     Router router;
     Presenter presenter;
-    DiffusionEngine engine{jobs};
+    HeavyModels models;
+    DiffusionEngine engine{jobs, models};
     Prompts prompts{router, presenter};
     Conditioning conditioning{engine, presenter};
     PromptPanel panel{engine, prompts, conditioning, presenter, router};

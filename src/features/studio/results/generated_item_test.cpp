@@ -4,6 +4,7 @@
 #include "service/fresh_service.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
+#include "services/heavy_models.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -27,7 +28,8 @@ TEST(GeneratedItem, KeepsAHiddenPromptForItsAuthor)
     Router router;
     Presenter presenter;
     Feeds feeds(network.client, network.session, router);
-    DiffusionEngine engine(jobs);
+    HeavyModels models;
+    DiffusionEngine engine(jobs, models);
     Studio studio(network, uploads, downloads, feeds, engine, presenter, router);
     tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
 

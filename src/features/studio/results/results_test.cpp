@@ -2,6 +2,7 @@
 
 #include "records/library_files.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "services/heavy_models.h"
 #include "services/router.h"
 
 #include <QAbstractItemModelTester>
@@ -16,7 +17,8 @@ TEST(Results, AResultTakesThePlaceThatWasKeptForIt)
 {
     QDir(imageLibraryFolder()).removeRecursively();
     JobBoard jobs;
-    DiffusionEngine engine(jobs);
+    HeavyModels models;
+    DiffusionEngine engine(jobs, models);
     Router router;
     router.open(routes::Generate{GenerateMode::image});
     Results results(*engine.images(), router);

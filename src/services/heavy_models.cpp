@@ -1,0 +1,92 @@
+#include "services/heavy_models.h"
+
+#include "compute/program/huge_memory.h"
+
+#include <sys/resource.h>
+
+namespace tindrel
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+
+constexpr int lowPriority = 10;
+
+// Weights may be widened to twice their size, and what a run computes needs room too.
+size_t memoryFor(const fs::path &folder)
+{
+    constexpr size_t values = size_t(1) << 30;
+    size_t size = 0;
+    for (const fs::directory_entry &entry : fs::recursive_directory_iterator(folder)) {
+        if (entry.is_regular_file())
+            size += entry.file_size();
+    }
+    return 2 * size + values;
+}
+
+} // namespace
+
+std::shared_ptr<void> LoadedModels::find(const fs::path &folder)
+{
+    const auto found = std::ranges::find(m_entries, folder, &Entry::folder);
+    if (found == m_entries.end())
+        return nullptr;
+    std::rotate(found, found + 1, m_entries.end());
+    return m_entries.last().model;
+}
+
+void LoadedModels::makeRoomFor(const fs::path &folder)
+{
+    const size_t needed = memoryFor(folder);
+    for (qsizetype i = 0; i < m_entries.size() && compute::availableMemory() < needed;) {
+        if (m_entries[i].model.use_count() == 1)
+            m_entries.removeAt(i);
+        else
+            ++i;
+    }
+}
+
+// In the queue.
+struct HeavyModels::Place {
+    QPromise<void> end; // of the waiting
+    bool hasLeft = false;
+};
+
+HeavyModels::HeavyModels(QObject *parent) : QObject(parent)
+{
+    m_thread.setMaxThreadCount(1);
+    m_thread.setExpiryTimeout(-1);
+    m_thread.start(
+        [] { setpriority(PRIO_PROCESS, 0, lowPriority); }); // of this thread: the interface goes first
+}
+
+QCoro::Task<> HeavyModels::turnOf(std::shared_ptr<Job> job)
+{
+    if (!m_isTaken) {
+        m_isTaken = true;
+        co_return;
+    }
+    job->progress("Waiting for another model");
+    const auto place = std::make_shared<Place>();
+    place->end.start();
+    m_waiting.append(place);
+    const std::stop_callback leave(job->stopToken(), [this, place] {
+        place->hasLeft = m_waiting.removeOne(place);
+        if (place->hasLeft)
+            place->end.finish();
+    });
+    const QFuture<void> end = place->end.future();
+    co_await end;
+    if (place->hasLeft)
+        throw Cancelled();
+}
+
+void HeavyModels::passOn()
+{
+    m_isTaken = !m_waiting.isEmpty();
+    if (m_isTaken)
+        m_waiting.takeFirst()->end.finish();
+}
+
+} // namespace tindrel

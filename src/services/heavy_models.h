@@ -1,0 +1,87 @@
+#pragma once
+
+#include "core/background.h"
+#include "core/task.h"
+#include "services/job_board.h"
+
+#include <QScopeGuard>
+#include <filesystem>
+
+namespace tindrel
+{
+
+// The models in memory: those that run, and those that earlier work left for the next time. Exists for work
+// only; see HeavyModels.
+class LoadedModels
+{
+public:
+    // The model of a folder, as earlier work left it or opened now. Where the machine lacks the memory for
+    // one more, others go first: the longest unused ones, never one that somebody holds.
+    template <typename Model>
+    std::shared_ptr<Model> get(const std::filesystem::path &folder)
+    {
+        if (const std::shared_ptr<void> model = find(folder))
+            return std::static_pointer_cast<Model>(model);
+        makeRoomFor(folder);
+        auto model = std::make_shared<Model>(folder);
+        m_entries.append({folder, model});
+        return model;
+    }
+
+private:
+    struct Entry {
+        std::filesystem::path folder;
+        std::shared_ptr<void> model;
+    };
+
+    std::shared_ptr<void> find(const std::filesystem::path &folder); // counts as a use
+    void makeRoomFor(const std::filesystem::path &folder);
+
+    QList<Entry> m_entries; // the last used at the end
+};
+
+// The one place where models run: one at a time, whoever asks, since each takes all processors and much of
+// the memory.
+//
+//   auto looking = m_models.run(job, [folder, image](LoadedModels &loaded) {
+//       return look(*loaded.get<compute::Model>(folder), image);
+//   });
+//   const QImage seen = co_await alive(this, std::move(looking));
+//
+// What has to wait says so on the job board. Cancelled there, it ends at once, with Cancelled; work that runs
+// already asks its job itself. Outlives everyone who uses it.
+class HeavyModels : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit HeavyModels(QObject *parent = nullptr);
+
+    template <typename Work>
+    QCoro::Task<std::invoke_result_t<Work, LoadedModels &>> run(std::shared_ptr<Job> job, Work work)
+    {
+        co_await turnOf(job);
+        const auto end = qScopeGuard([self = QPointer(this)] {
+            if (self)
+                self->passOn();
+        });
+        if (job->isCancelled())
+            throw Cancelled();
+        auto running = inBackground(
+            [this, work = std::move(work)]() mutable { return std::invoke(work, m_loaded); }, &m_thread);
+        co_return co_await running;
+    }
+
+private:
+    struct Place;
+
+    QCoro::Task<> turnOf(std::shared_ptr<Job> job);
+    void passOn(); // the turn, to the one that waits longest
+
+    LoadedModels m_loaded; // used on the thread only
+    QThreadPool m_thread;
+    QList<std::shared_ptr<Place>> m_waiting;
+    bool m_isTaken = false;
+};
+
+} // namespace tindrel

@@ -1,0 +1,77 @@
+#include "services/heavy_models.h"
+#include "support/outcome.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+#include <gtest/gtest.h>
+#include <semaphore>
+
+namespace tindrel
+{
+namespace
+{
+
+struct HeavyModelsTest : testing::Test {
+    std::shared_ptr<Job> job() { return std::make_shared<Job>(jobs.start("Model", true)); }
+    QString textOf(const std::shared_ptr<Job> &job) const { return jobs.status(job->id()).text; }
+
+    JobBoard jobs;
+    HeavyModels models;
+};
+
+TEST_F(HeavyModelsTest, OneRunsAndTheOthersWaitInTheirOrder)
+{
+    std::binary_semaphore mayEnd{0};
+    std::string order;
+    const auto writes = [&order](char letter) { return [&order, letter](auto &) { order += letter; }; };
+
+    auto first = models.run(job(), [&](auto &) { mayEnd.acquire(); });
+    const auto cancelled = job();
+    auto second = models.run(cancelled, writes('x'));
+    const auto waiting = job();
+    auto third = models.run(waiting, writes('a'));
+    auto last = models.run(job(), writes('b'));
+    EXPECT_EQ(textOf(waiting), "Waiting for another model");
+
+    jobs.cancel(cancelled->id());
+    EXPECT_THROW(tests::outcome(std::move(second)), Cancelled); // while the first one runs
+    mayEnd.release();
+    tests::outcome(std::move(last));
+    EXPECT_EQ(order, "ab");
+}
+
+TEST_F(HeavyModelsTest, AFailedRunLetsTheNextOneBegin)
+{
+    auto first = models.run(job(), [](auto &) { throw Error("no model"); });
+    auto second = models.run(job(), [](auto &) { return 2; });
+    EXPECT_THROW(tests::outcome(std::move(first)), Error);
+    EXPECT_EQ(tests::outcome(std::move(second)), 2);
+}
+
+struct Weights {
+    explicit Weights(const std::filesystem::path &) {}
+};
+
+TEST(LoadedModels, StayUntilTheNextOneNeedsTheirMemory)
+{
+    const QTemporaryDir folder;
+    const auto ofSize = [&](const QString &name, qint64 size) {
+        QDir(folder.path()).mkdir(name);
+        QFile file(folder.filePath(name) + "/weights");
+        EXPECT_TRUE(file.open(QFile::WriteOnly) && file.resize(size)); // takes no room on the disk
+        return std::filesystem::path(folder.filePath(name).toStdString());
+    };
+    const auto idle = ofSize("idle", 1000);
+    const auto held = ofSize("held", 1000);
+
+    LoadedModels models;
+    const std::weak_ptr<Weights> first = models.get<Weights>(idle);
+    const auto second = models.get<Weights>(held);
+    EXPECT_EQ(models.get<Weights>(idle), first.lock());
+    models.get<Weights>(ofSize("vast", qint64(1) << 42));
+    EXPECT_TRUE(first.expired());
+    EXPECT_EQ(models.get<Weights>(held), second);
+}
+
+} // namespace
+} // namespace tindrel
