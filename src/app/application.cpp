@@ -35,6 +35,7 @@ Application::Application()
     provide(m_engine, &content);
     provide(m_engine, &inbox);
     provide(m_engine, &pages);
+    provide(m_engine, &webPages);
     provide(m_engine, &palette);
     studio.provideTo(m_engine);
 }

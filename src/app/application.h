@@ -13,6 +13,7 @@
 #include "services/presenter.h"
 #include "services/search.h"
 #include "services/uploads.h"
+#include "services/web_pages.h"
 #include "ui/theme/desktop_appearance.h"
 
 #include <QQmlApplicationEngine>
@@ -39,7 +40,8 @@ public:
     Downloads downloads{jobs};
     Uploads uploads{network.client, jobs};
     Feeds feeds{network.client, network.session, router};
-    Search search{network.client, router};
+    WebPages webPages{presenter};
+    Search search{network.client, router, webPages};
     LocalContent content{jobs, presenter};
     Inbox inbox{network, presenter};
     HeavyModels heavyModels;

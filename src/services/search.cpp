@@ -3,9 +3,6 @@
 #include "core/overloaded.h"
 #include "core/web_address.h"
 
-#include <QDesktopServices>
-#include <QMetaMethod>
-
 namespace tindrel
 {
 
@@ -19,10 +16,12 @@ static std::optional<QUrl> typedAddress(QString text)
     return webAddress(text);
 }
 
-Search::Search(RequestClient &client, Router &router, const Endpoints &endpoints, QObject *parent)
+Search::Search(RequestClient &client, Router &router, WebPages &pages, const Endpoints &endpoints,
+               QObject *parent)
     : QObject(parent)
     , m_client(client)
     , m_router(router)
+    , m_pages(pages)
     , m_webSearch(endpoints.webSearch)
 {
 }
@@ -55,19 +54,11 @@ void Search::openSearchResult(const SearchResult &result)
                    [this](const WebCompletion &completion) {
                        QUrl page = m_webSearch;
                        page.setQuery("q=" + QString::fromLatin1(QUrl::toPercentEncoding(completion._0)));
-                       openPage(page);
+                       m_pages.open(page);
                    },
-                   [this](const WebURL &address) { openPage(address._0); },
+                   [this](const WebURL &address) { m_pages.open(address._0); },
                },
                result.payload);
-}
-
-void Search::openPage(const QUrl &url)
-{
-    if (isSignalConnected(QMetaMethod::fromSignal(&Search::openTab)))
-        emit openTab(url);
-    else
-        QDesktopServices::openUrl(url);
 }
 
 } // namespace tindrel

@@ -4,6 +4,7 @@
 #include "net/request_client.h"
 #include "records/search_result.h"
 #include "services/router.h"
+#include "services/web_pages.h"
 
 namespace tindrel
 {
@@ -14,8 +15,8 @@ class Search : public QObject
     Q_OBJECT
 
 public:
-    Search(RequestClient &client, Router &router, const Endpoints &endpoints = Endpoints::current(),
-           QObject *parent = nullptr);
+    Search(RequestClient &client, Router &router, WebPages &pages,
+           const Endpoints &endpoints = Endpoints::current(), QObject *parent = nullptr);
 
     // The text itself where it can be an address, then what the service knows. Without the service, the first
     // alone.
@@ -23,15 +24,10 @@ public:
 
     void openSearchResult(const SearchResult &result);
 
-signals:
-    // For the browser. While none listens, pages open in the system's browser.
-    void openTab(const QUrl &url);
-
 private:
-    void openPage(const QUrl &url);
-
     RequestClient &m_client;
     Router &m_router;
+    WebPages &m_pages;
     QUrl m_webSearch;
 };
 

@@ -23,7 +23,9 @@ struct Searches : testing::Test {
     service::FreshService service;
     RequestClient client{service.address()};
     Router router;
-    Search search{client, router};
+    Presenter presenter;
+    WebPages pages{presenter};
+    Search search{client, router, pages};
 };
 
 TEST_F(Searches, FindAddressesPeopleAndCompletions)
@@ -41,7 +43,7 @@ TEST_F(Searches, FindAddressesPeopleAndCompletions)
 
 TEST_F(Searches, OpenWhatWasChosen)
 {
-    QSignalSpy tabs(&search, &Search::openTab);
+    QSignalSpy tabs(&pages, &WebPages::openTab);
     search.openSearchResult({WebCompletion{"tea & cake"}});
     search.openSearchResult({WebURL{QUrl("https://example.org")}});
     ASSERT_EQ(tabs.size(), 2);

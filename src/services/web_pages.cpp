@@ -1,0 +1,25 @@
+#include "services/web_pages.h"
+
+#include "core/web_address.h"
+
+#include <QDesktopServices>
+#include <QMetaMethod>
+
+namespace tindrel
+{
+
+WebPages::WebPages(Presenter &presenter, QObject *parent) : QObject(parent), m_presenter(presenter) {}
+
+void WebPages::open(const QUrl &address)
+{
+    const auto page = webAddress(address.toString());
+    if (!page)
+        m_presenter.explain(
+            {"Unable to open page", "This is not the address of a web page.", "exclamationmark.triangle"});
+    else if (isSignalConnected(QMetaMethod::fromSignal(&WebPages::openTab)))
+        emit openTab(*page);
+    else if (!QDesktopServices::openUrl(*page))
+        m_presenter.explain({"This desktop has no browser", page->toString(), "globe"});
+}
+
+} // namespace tindrel
