@@ -1,7 +1,7 @@
 #include "store/video/video_writer.h"
 
 #include "store/images/shape.h"
-#include "store/video/ffmpeg.h"
+#include "store/media/ffmpeg.h"
 
 #include <QDir>
 #include <QFile>
