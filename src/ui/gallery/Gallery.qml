@@ -32,6 +32,7 @@ Backdrop {
             Label { text: "Gallery"; type: Type.LargeTitle; design: Type.Serif; weight: Font.Bold }
             ThemeSection {}
             ControlsSection {}
+            TextSection {}
             StatusSection {}
             MediaSection {}
             EffectsSection {}
