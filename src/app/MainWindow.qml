@@ -40,10 +40,6 @@ Window {
         }
     }
 
-    Connections {
-        target: Activity
-        function onNoticed() { Heartbeat.noteActivity() }
-    }
     WindowKeys {}
     FilePanel {}
 

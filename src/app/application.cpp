@@ -37,6 +37,7 @@ Application::Application()
     provide(m_engine, &pages);
     provide(m_engine, &webPages);
     provide(m_engine, &palette);
+    provide(m_engine, &cards);
     studio.provideTo(m_engine);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cards/cards.h"
 #include "features/studio/studio.h"
 #include "services/command_palette.h"
 #include "services/diffusion/diffusion_engine.h"
@@ -46,7 +47,8 @@ public:
     Inbox inbox{network, presenter};
     HeavyModels heavyModels;
     DiffusionEngine diffusion{jobs, heavyModels};
-    Studio studio{network, uploads, downloads, feeds, diffusion, presenter, router};
+    Studio studio{diffusion, presenter, router};
+    Cards cards{network, uploads, downloads, feeds, diffusion, presenter, router, &studio};
     Pages pages;
     CommandPalette palette;
     DesktopAppearance appearance;

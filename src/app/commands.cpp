@@ -69,7 +69,7 @@ QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text)
         entry.title = result.title();
         entry.description = result.subtitle().value_or(QString());
         entry.image = isPerson ? "person.crop.circle" : "globe";
-        entry.imageUrl = webAddress(result.imageURLString().value_or(QString())).value_or(QUrl());
+        entry.imageUrl = webAddressOrEmpty(result.imageURLString());
         entry.action = [&app, result] { app.search.openSearchResult(result); };
         entries.append(entry);
     }

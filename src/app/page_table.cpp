@@ -11,8 +11,8 @@ void addPages(Pages &pages)
     pages.add("onboard", "Tindrel.App", "OnboardPage");
     pages.add("auth", "Tindrel.Account", "SignInPage");
     pages.add("explore/explore", "Tindrel.App", "ExplorePage");
-    pages.add("explore/image", "Tindrel.Studio", "DreamImageFeedView");
-    pages.add("explore/video", "Tindrel.Studio", "EscapeVideoFeedView");
+    pages.add("explore/image", "Tindrel.Cards", "DreamImageFeedView");
+    pages.add("explore/video", "Tindrel.Cards", "EscapeVideoFeedView");
     pages.add("generate", "Tindrel.Studio", "TindrelImageStudioView");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 

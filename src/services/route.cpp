@@ -14,16 +14,10 @@ using namespace routes;
 
 constexpr Bars bothBars{true, true, true};
 
-template <typename Mode>
-QString name(Mode mode)
-{
-    return encode(mode).toString();
-}
-
 QString pathOf(const Generate &route)
 {
-    const QString path = "generate/" + name(route.mode);
-    return route.isVideo() ? path + "/" + name(route.videoMode) : path;
+    const QString path = "generate/" + nameOf(route.mode);
+    return route.isVideo() ? path + "/" + nameOf(route.videoMode) : path;
 }
 
 RouteInfo info(const Splash &)
@@ -40,7 +34,7 @@ RouteInfo info(const Explore &route)
 {
     static const QHash<ExploreMode, QString> subtitles{
         {ExploreMode::image, "Images"}, {ExploreMode::video, "Videos"}, {ExploreMode::spheres, "Spheres"}};
-    return {"explore/" + name(route.mode), "Explore", subtitles.value(route.mode), "explore", bothBars};
+    return {"explore/" + nameOf(route.mode), "Explore", subtitles.value(route.mode), "explore", bothBars};
 }
 
 RouteInfo info(const Generate &route)
@@ -57,7 +51,7 @@ RouteInfo info(const Visualize &route)
     static const QHash<VisualizeMode, QString> subtitles{{VisualizeMode::synthetic, "[Synthetic]"},
                                                          {VisualizeMode::raw, "[RAW]"},
                                                          {VisualizeMode::mixed, "Mixed"}};
-    RouteInfo info{"visualize/" + name(route.mode), "Visualize", subtitles.value(route.mode), "visualize",
+    RouteInfo info{"visualize/" + nameOf(route.mode), "Visualize", subtitles.value(route.mode), "visualize",
                    bothBars};
     if (route.mode != VisualizeMode::welcome) {
         info.bars = {.top = true};
@@ -73,13 +67,13 @@ RouteInfo info(const Adventure &route)
 
 RouteInfo info(const Personal &route)
 {
-    return {"personal/" + name(route.mode), {}, {}, "personal", bothBars, true};
+    return {"personal/" + nameOf(route.mode), {}, {}, "personal", bothBars, true};
 }
 
 RouteInfo info(const routes::User &route)
 {
     const QString id = idText(route.userId);
-    return {"user/" + id + "/" + name(route.mode), {}, {}, {}, bothBars, true};
+    return {"user/" + id + "/" + nameOf(route.mode), {}, {}, {}, bothBars, true};
 }
 
 RouteInfo info(const SpherePreview &route)
@@ -120,7 +114,7 @@ RouteInfo info(const Chat &)
 
 RouteInfo info(const Auth &route)
 {
-    return {"auth/" + name(route.screen)};
+    return {"auth/" + nameOf(route.screen)};
 }
 
 // The segments after the first one, each read as what the route needs; a missing one keeps its default.

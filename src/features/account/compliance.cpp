@@ -66,12 +66,12 @@ QCoro::Task<> Compliance::sendAcceptance()
 
 QUrl Compliance::pdf() const
 {
-    return loaded() ? webAddress(m_document->pdfURL).value_or(QUrl()) : QUrl();
+    return loaded() ? webAddressOrEmpty(m_document->pdfURL) : QUrl();
 }
 
 QUrl Compliance::page() const
 {
-    return loaded() ? webAddress(m_document->webURL).value_or(QUrl()) : QUrl();
+    return loaded() ? webAddressOrEmpty(m_document->webURL) : QUrl();
 }
 
 } // namespace tindrel

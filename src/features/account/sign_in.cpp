@@ -43,7 +43,7 @@ void SignIn::proceed()
 
 QString SignIn::screen() const
 {
-    return encode(m_screen).toString();
+    return nameOf(m_screen);
 }
 
 static bool isReset(AuthScreen screen)

@@ -1,13 +1,12 @@
 #include "features/profile/profile_editor.h"
 
 #include "core/background.h"
-#include "services/file_type.h"
+#include "services/choose_picture.h"
 #include "services/network.h"
 #include "services/pages.h"
 #include "services/presenter.h"
 #include "services/router.h"
 #include "services/uploads.h"
-#include "store/images/picture_file.h"
 #include "store/images/shape.h"
 
 #include <QBuffer>
@@ -74,9 +73,9 @@ const User::Personal &ProfileEditor::user() const
     return *m_network.session.user();
 }
 
-static QByteArray jpegOf(const QString &path)
+static QByteArray jpegOf(const QImage &image)
 {
-    const QImage picture = images::resizedToLongestSide(images::readPicture(path), longestSide);
+    const QImage picture = images::resizedToLongestSide(image, longestSide);
     QBuffer jpeg;
     if (!picture.save(&jpeg, "jpeg", 75))
         throw Error("No image data");
@@ -85,13 +84,9 @@ static QByteArray jpegOf(const QString &path)
 
 QCoro::Task<> ProfileEditor::changePicture()
 {
-    const FileRequest request = choose(FileType::image);
-    const QList<QUrl> files = co_await alive(this, m_presenter.chooseFile(request));
-    if (files.isEmpty())
-        co_return;
-
-    auto reading = inBackground([path = files.first().toLocalFile()] { return jpegOf(path); });
-    const QByteArray jpeg = co_await alive(this, std::move(reading));
+    const QImage picture = co_await alive(this, choosePicture(m_presenter));
+    auto packing = inBackground([picture] { return jpegOf(picture); });
+    const QByteArray jpeg = co_await alive(this, std::move(packing));
 
     const auto id = user().id();
     if (!id)

@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Tindrel.Services
+import Tindrel.Cards
 import Tindrel.Studio
 import Tindrel.Ui
 

@@ -1,7 +1,5 @@
 #include "features/studio/studio.h"
 
-#include "services/feeds.h"
-#include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
 #include "store/images/picture_file.h"
@@ -9,14 +7,10 @@
 namespace tindrel
 {
 
-Studio::Studio(Network &network, Uploads &uploads, Downloads &downloads, Feeds &feeds,
-               DiffusionEngine &engine, Presenter &presenter, Router &router)
-    : network(network)
-    , engine(engine)
+Studio::Studio(DiffusionEngine &engine, Presenter &presenter, Router &router)
+    : engine(engine)
     , presenter(presenter)
     , router(router)
-    , creations(network.client, uploads, engine, presenter)
-    , sharing(downloads, presenter)
     , prompts(router, presenter)
     , conditioning(engine, presenter)
     , panel(engine, prompts, conditioning, presenter, router)
@@ -26,13 +20,6 @@ Studio::Studio(Network &network, Uploads &uploads, Downloads &downloads, Feeds &
     , droste(engine, presenter)
 {
     connect(&engine, &DiffusionEngine::busyChanged, this, &Studio::keepPlace);
-    connect(&creations, &Creations::published, &feeds, [&feeds] {
-        for (PagedModel *feed : {static_cast<PagedModel *>(&feeds.generatedImagePaginator),
-                                 static_cast<PagedModel *>(&feeds.generatedVideoPaginator)}) {
-            if (feed->loading()->ready())
-                feed->refresh();
-        }
-    });
 }
 
 void Studio::provideTo(QQmlEngine &qml)
@@ -63,7 +50,13 @@ void Studio::load()
     launch(engine.videos()->load(), "loading of videos");
 }
 
-QCoro::Task<> Studio::createVideo(GeneratedImage image)
+void Studio::createVideo(const GeneratedImage &image)
+{
+    launch(startVideoFrom(image), "create video");
+}
+
+// The picture begins the video, and the page for it opens.
+QCoro::Task<> Studio::startVideoFrom(GeneratedImage image)
 {
     if (prompts.writtenCount() > 1) {
         const ToastItem question{"Create Video",

@@ -1,23 +1,18 @@
 #pragma once
 
+#include "cards/studio_actions.h"
 #include "features/studio/keyframes/prompts.h"
 #include "features/studio/panel/conditioning.h"
 #include "features/studio/panel/prompt_panel.h"
 #include "features/studio/results/results.h"
-#include "features/studio/results/sharing.h"
 #include "features/studio/settings/droste_tool.h"
 #include "features/studio/settings/run_forecast.h"
-#include "services/creations/creations.h"
 
 namespace tindrel
 {
 
-class Downloads;
-class Feeds;
-class Network;
-
 // The studio's long-lived parts, made once by the application.
-class Studio : public QObject
+class Studio : public QObject, public StudioActions
 {
     Q_OBJECT
     QML_ELEMENT
@@ -27,22 +22,23 @@ class Studio : public QObject
     Q_PROPERTY(tindrel::Results *videos READ videoResults CONSTANT)
 
 public:
-    Studio(Network &network, Uploads &uploads, Downloads &downloads, Feeds &feeds, DiffusionEngine &engine,
-           Presenter &presenter, Router &router);
+    Studio(DiffusionEngine &engine, Presenter &presenter, Router &router);
 
     void provideTo(QQmlEngine &qml);
     Q_INVOKABLE void load(); // what is in the libraries now
 
-    // Makes a picture the start of a video, and opens the page for it.
-    QCoro::Task<> createVideo(GeneratedImage image);
+    // For the cards of results
+    void useSeed(qint64 seed) override { prompts.useSeed(seed); }
+    void useTexts(const PromptSet &texts) override { prompts.useTexts(texts); }
+    void replacePrompts(const QList<PromptSet> &texts) override { prompts.replaceAll(texts); }
+    void useAsStartingImage(const QString &file) override { conditioning.useFileAsStartingImage(file); }
+    void useAsControl(const QString &file) override { conditioning.useFileAsControl(file); }
+    void createVideo(const GeneratedImage &image) override;
 
-    Network &network;
     DiffusionEngine &engine;
     Presenter &presenter;
     Router &router;
 
-    Creations creations;
-    Sharing sharing;
     Prompts prompts;
     Conditioning conditioning;
     PromptPanel panel;
@@ -52,6 +48,7 @@ public:
     DrosteTool droste;
 
 private:
+    QCoro::Task<> startVideoFrom(GeneratedImage image);
     void keepPlace();
     Results *imageResults() { return &images; }
     Results *videoResults() { return &videos; }

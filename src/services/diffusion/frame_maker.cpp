@@ -94,10 +94,10 @@ void FrameMaker::moveTo(int frame)
 
 std::optional<QImage> FrameMaker::next(const compute::ProgressHandler &progress)
 {
-    const bool keepsSeed = m_run.keyframes[m_frame].incrementSeed;
+    const bool countsSeedUp = m_run.keyframes[m_frame].incrementSeed;
     const PromptPosition position =
         promptPosition(m_frame, int(m_run.keyframes.size()), int(m_prompts.size()));
-    if (!keepsSeed)
+    if (!countsSeedUp)
         m_request.seed = seedOf(position.from);
 
     StableDiffusionPipeline::Run run{.input = m_pipeline.prepareInput(m_request)};
@@ -105,7 +105,7 @@ std::optional<QImage> FrameMaker::next(const compute::ProgressHandler &progress)
     compute::TorchRandomGenerator generator(run.input.seed);
     run.prompt = promptAt(position);
     run.start = m_pipeline.prepareLatents(run.input, *scheduler, generator);
-    if (!keepsSeed && seedOf(position.to) != m_request.seed) {
+    if (!countsSeedUp && seedOf(position.to) != m_request.seed) {
         compute::TorchRandomGenerator other(seedOf(position.to));
         const auto next = m_pipeline.prepareLatents(run.input, *scheduler, other);
         run.start.latents = slerp(run.start.latents, next.latents, position.share);
@@ -116,7 +116,7 @@ std::optional<QImage> FrameMaker::next(const compute::ProgressHandler &progress)
         return std::nullopt;
 
     QImage frame = decoded(*latents);
-    if (keepsSeed)
+    if (countsSeedUp)
         ++m_request.seed;
     if (++m_frame < m_run.keyframes.size())
         moveTo(m_frame);

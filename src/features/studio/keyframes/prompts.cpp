@@ -1,7 +1,7 @@
 #include "features/studio/keyframes/prompts.h"
 
+#include "cards/result_texts.h"
 #include "core/numbers.h"
-#include "features/studio/result_texts.h"
 #include "services/diffusion/prompt_style.h"
 #include "services/presenter.h"
 #include "services/router.h"

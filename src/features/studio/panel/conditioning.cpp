@@ -1,5 +1,6 @@
 #include "features/studio/panel/conditioning.h"
 
+#include "services/choose_picture.h"
 #include "services/presenter.h"
 #include "store/images/lines.h"
 #include "store/images/picture_file.h"
@@ -27,34 +28,16 @@ void Conditioning::pickControl()
     launch(pickControlImage(), "picking of a control image");
 }
 
-QCoro::Task<QImage> Conditioning::pickFile()
-{
-    const FileRequest request{"Select File",
-                              {"Images (*.png *.jpg *.jpeg *.heic *.webp *.gif *.bmp *.tiff)"}};
-    const QList<QUrl> files = co_await alive(this, m_presenter.chooseFile(request));
-    if (files.isEmpty())
-        throw Cancelled();
-    auto reading = inBackground([file = files.first().toLocalFile()] { return images::readPicture(file); });
-    try {
-        co_return co_await alive(this, std::move(reading));
-    } catch (const Cancelled &) {
-        throw;
-    } catch (const Error &error) {
-        m_presenter.showNotification({NotificationItem::error, "Could not open image", error.message()});
-        throw Cancelled();
-    }
-}
-
 QCoro::Task<> Conditioning::pickStartingImage()
 {
-    const QImage image = co_await alive(this, pickFile());
+    const QImage image = co_await alive(this, choosePicture(m_presenter));
     setStartingImage(image);
     emit startingImagePicked();
 }
 
 QCoro::Task<> Conditioning::pickControlImage()
 {
-    const QImage image = co_await alive(this, pickFile());
+    const QImage image = co_await alive(this, choosePicture(m_presenter));
     if (generation::rawControlInput.value()) {
         setControl(image, image);
     } else {

@@ -58,7 +58,6 @@ signals:
     void controlPicked();
 
 private:
-    QCoro::Task<QImage> pickFile();
     QCoro::Task<> pickStartingImage();
     QCoro::Task<> pickControlImage();
     QCoro::Task<> useFile(QString file, void (Conditioning::*use)(const QImage &));

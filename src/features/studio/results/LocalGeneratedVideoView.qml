@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
+import Tindrel.Cards
 import Tindrel.Studio
 import Tindrel.Ui
 

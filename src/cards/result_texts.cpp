@@ -1,4 +1,4 @@
-#include "features/studio/result_texts.h"
+#include "cards/result_texts.h"
 
 #include "core/endpoints.h"
 #include "core/formats.h"

@@ -1,6 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
-import Tindrel.Studio
+import Tindrel.Cards
 
 // A picture or a video that somebody has published.
 GeneratedCard {

@@ -1,5 +1,5 @@
 import QtQuick
-import Tindrel.Studio
+import Tindrel.Cards
 import Tindrel.Ui
 
 // A page of cards in as many columns as fit. Keys act on the one that is lit: under the pointer, or with the focus.
@@ -84,7 +84,7 @@ GridView {
     }
     Shortcut {
         sequence: "Ctrl+U"
-        enabled: grid.lit !== null && grid.ofLibrary && !grid.lit.isVideo
+        enabled: grid.lit !== null && grid.ofLibrary && grid.lit.reusable && !grid.lit.isVideo
         onActivated: grid.lit.createVideo()
     }
     Shortcut {

@@ -1,4 +1,4 @@
-#include "features/studio/results/sharing.h"
+#include "cards/sharing.h"
 
 #include "core/background.h"
 #include "core/files.h"

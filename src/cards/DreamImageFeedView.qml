@@ -1,5 +1,5 @@
 import Tindrel.Services
-import Tindrel.Studio
+import Tindrel.Cards
 
 FeedPage {
     feed: Feeds.generatedImagePaginator

@@ -12,7 +12,7 @@
 namespace tindrel
 {
 
-class Studio;
+class Cards;
 
 // One picture or video, as its card shows it and acts on it. The record comes from a library, or with its
 // author from a feed:
@@ -37,6 +37,7 @@ class GeneratedItem : public QObject, public QQmlParserStatus
     Q_PROPERTY(QString seed READ seed NOTIFY changed)
     Q_PROPERTY(bool isLocal READ isLocal NOTIFY changed)     // its file is on this machine
     Q_PROPERTY(bool isOwn READ isOwn NOTIFY changed)         // made by the user
+    Q_PROPERTY(bool reusable READ reusable CONSTANT)         // there is a studio to use it in
     Q_PROPERTY(bool published READ published NOTIFY changed) // on the public feed
     Q_PROPERTY(bool working READ working NOTIFY changed)     // being published, withdrawn or deleted
     Q_PROPERTY(QString authorID READ authorID NOTIFY changed)
@@ -62,6 +63,7 @@ public:
     QString seed() const;
     bool isLocal() const { return m_isLocal; }
     bool isOwn() const;
+    bool reusable() const;
     bool published() const;
     bool working() const;
     QString authorID() const;
@@ -69,7 +71,7 @@ public:
     QString authorUsername() const;
     QUrl authorPicture() const;
 
-    // Reuse
+    // Only while it is `reusable`
     Q_INVOKABLE void useSeed();
     Q_INVOKABLE void useSettings();
     Q_INVOKABLE void useAsStartingImage();
@@ -106,7 +108,7 @@ private:
     bool mayReadPrompt() const;
     QString shareText() const;
 
-    Studio *m_studio = nullptr;
+    Cards *m_cards = nullptr;
     QVariant m_given;
     std::variant<Image, Video> m_record;
     std::optional<User::Micro> m_author; // of a record from a feed

@@ -1,7 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Tindrel.Services
-import Tindrel.Studio
+import Tindrel.Cards
 import Tindrel.Ui
 
 // What people have published. More comes as it is scrolled; pulled down, it begins anew.

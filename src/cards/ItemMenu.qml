@@ -1,5 +1,5 @@
 import QtQuick
-import Tindrel.Studio
+import Tindrel.Cards
 import Tindrel.Ui
 
 // Everything that can be done with a picture or a video.
@@ -9,6 +9,7 @@ Menu {
     required property GeneratedItem item
     required property bool ofLibrary
     readonly property bool isPicture: !item.isVideo
+    readonly property bool isReusable: item.reusable && (ofLibrary || isPicture)
 
     Menu {
         title: qsTr("Render Details")
@@ -22,30 +23,32 @@ Menu {
             color: Theme.secondary
         }
     }
-    MenuDivider {}
+    MenuDivider {
+        visible: menu.isReusable
+    }
     MenuItem {
-        visible: menu.ofLibrary || menu.isPicture
+        visible: menu.isReusable
         text: qsTr("Use Seed")
         symbol: "drop"
         onTriggered: menu.item.useSeed()
     }
     MenuItem {
-        visible: menu.ofLibrary || menu.isPicture
+        visible: menu.isReusable
         text: qsTr("Use Settings")
         symbol: "gearshape.arrow.triangle.2.circlepath"
         onTriggered: menu.item.useSettings()
     }
     MenuDivider {
-        visible: menu.ofLibrary && menu.isPicture
+        visible: menu.isReusable && menu.ofLibrary && menu.isPicture
     }
     MenuItem {
-        visible: menu.ofLibrary && menu.isPicture
+        visible: menu.isReusable && menu.ofLibrary && menu.isPicture
         text: qsTr("Use as Starting Image")
         symbol: "photo.on.rectangle.angled"
         onTriggered: menu.item.useAsStartingImage()
     }
     MenuItem {
-        visible: menu.ofLibrary && menu.isPicture
+        visible: menu.isReusable && menu.ofLibrary && menu.isPicture
         text: qsTr("Use as Control")
         symbol: "squareshape.squareshape.dashed"
         onTriggered: menu.item.useAsControl()

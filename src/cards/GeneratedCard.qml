@@ -2,7 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import QtMultimedia
-import Tindrel.Studio
+import Tindrel.Cards
 import Tindrel.Ui
 
 // One picture or video. Under the pointer, or with the focus, it shows what was asked for and what can be done with it.
@@ -124,7 +124,7 @@ FocusScope {
         }
         Button {
             anchors { right: parent.right; top: parent.top; margins: 15 }
-            visible: card.grid.ofLibrary && !card.item.isVideo
+            visible: card.grid.ofLibrary && card.item.reusable && !card.item.isVideo
             color: Theme.accent
             text: qsTr("Create Video")
             trailingSymbol: "chevron.right"

@@ -1,11 +1,12 @@
-#include "features/studio/results/generated_item.h"
+#include "cards/generated_item.h"
 
+#include "cards/cards.h"
+#include "cards/result_texts.h"
+#include "cards/studio_actions.h"
 #include "core/formats.h"
 #include "core/id.h"
 #include "core/overloaded.h"
 #include "core/web_address.h"
-#include "features/studio/result_texts.h"
-#include "features/studio/studio.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -29,11 +30,6 @@ QString fileOf(const GeneratedVideo::Micro &video)
     return video.videoFile().value_or(QString());
 }
 
-QUrl urlOf(const std::optional<QString> &address)
-{
-    return webAddress(address.value_or(QString())).value_or(QUrl());
-}
-
 QString joined(const GeneratedImage &image, QString PromptSet::*text)
 {
     return withoutStyleMark({image.prompt, image.negativePrompt}).*text;
@@ -51,11 +47,11 @@ QString joined(const GeneratedVideo::Micro &video, QString PromptSet::*text)
 
 void GeneratedItem::classBegin()
 {
-    m_studio = provided<Studio>(qmlEngine(this));
-    connect(m_studio->engine.images(), &QAbstractItemModel::dataChanged, this, &GeneratedItem::update);
-    connect(m_studio->engine.videos(), &QAbstractItemModel::dataChanged, this, &GeneratedItem::update);
-    connect(&m_studio->creations, &Creations::changed, this, &GeneratedItem::changed);
-    connect(&m_studio->network.session, &Session::userChanged, this, &GeneratedItem::changed);
+    m_cards = provided<Cards>(qmlEngine(this));
+    connect(m_cards->engine.images(), &QAbstractItemModel::dataChanged, this, &GeneratedItem::update);
+    connect(m_cards->engine.videos(), &QAbstractItemModel::dataChanged, this, &GeneratedItem::update);
+    connect(&m_cards->creations, &Creations::changed, this, &GeneratedItem::changed);
+    connect(&m_cards->network.session, &Session::userChanged, this, &GeneratedItem::changed);
 }
 
 void GeneratedItem::setRecord(const QVariant &record)
@@ -83,11 +79,11 @@ void GeneratedItem::update()
     }
     const auto newest = Overloaded{
         [this](Image &image) {
-            if (const Image *stored = m_studio->engine.images()->find(image.id))
+            if (const Image *stored = m_cards->engine.images()->find(image.id))
                 image = *stored;
         },
         [this](Video &video) {
-            if (const Video *stored = m_studio->engine.videos()->find(video.id.value_or(QUuid())))
+            if (const Video *stored = m_cards->engine.videos()->find(video.id.value_or(QUuid())))
                 video = *stored;
         },
     };
@@ -104,9 +100,9 @@ bool GeneratedItem::is360() const
 QUrl GeneratedItem::pictureURL() const
 {
     if (const auto *image = std::get_if<Image>(&m_record))
-        return m_isLocal ? QUrl::fromLocalFile(image->imageFile()) : urlOf(image->remoteImageURL);
+        return m_isLocal ? QUrl::fromLocalFile(image->imageFile()) : webAddressOrEmpty(image->remoteImageURL);
     const Video &video = std::get<Video>(m_record);
-    return m_isLocal ? QUrl::fromLocalFile(*video.thumbnailFile()) : urlOf(video.thumbnailURL);
+    return m_isLocal ? QUrl::fromLocalFile(*video.thumbnailFile()) : webAddressOrEmpty(video.thumbnailURL);
 }
 
 QUrl GeneratedItem::videoURL() const
@@ -114,7 +110,7 @@ QUrl GeneratedItem::videoURL() const
     const auto *video = std::get_if<Video>(&m_record);
     if (!video)
         return {};
-    return m_isLocal ? QUrl::fromLocalFile(*video->videoFile()) : urlOf(video->hlsURL);
+    return m_isLocal ? QUrl::fromLocalFile(*video->videoFile()) : webAddressOrEmpty(video->hlsURL);
 }
 
 QString GeneratedItem::prompt() const
@@ -168,19 +164,24 @@ QString GeneratedItem::seed() const
 
 bool GeneratedItem::isOwn() const
 {
-    return !m_author || (m_author->id && idText(*m_author->id) == m_studio->network.session.userId());
+    return !m_author || (m_author->id && idText(*m_author->id) == m_cards->network.session.userId());
+}
+
+bool GeneratedItem::reusable() const
+{
+    return m_cards->studio;
 }
 
 bool GeneratedItem::published() const
 {
     const std::optional<QUuid> remoteID =
         std::visit([](const auto &record) -> std::optional<QUuid> { return record.remoteID; }, m_record);
-    return remoteID && !m_studio->creations.isWithdrawn(*remoteID);
+    return remoteID && !m_cards->creations.isWithdrawn(*remoteID);
 }
 
 bool GeneratedItem::working() const
 {
-    return std::visit([this](const auto &record) { return m_studio->creations.isWorkingOn(record); },
+    return std::visit([this](const auto &record) { return m_cards->creations.isWorkingOn(record); },
                       m_record);
 }
 
@@ -201,20 +202,20 @@ QString GeneratedItem::authorUsername() const
 
 QUrl GeneratedItem::authorPicture() const
 {
-    return m_author ? urlOf(m_author->profilePicURL) : QUrl();
+    return m_author ? webAddressOrEmpty(m_author->profilePicURL) : QUrl();
 }
 
 void GeneratedItem::useSeed()
 {
-    m_studio->prompts.useSeed(std::visit([](const auto &record) { return record.seed; }, m_record));
+    m_cards->studio->useSeed(std::visit([](const auto &record) { return record.seed; }, m_record));
 }
 
 void GeneratedItem::useSettings()
 {
     if (const auto *video = std::get_if<Video>(&m_record))
-        m_studio->prompts.replaceAll(video->prompts);
+        m_cards->studio->replacePrompts(video->prompts);
     else if (mayReadPrompt())
-        m_studio->prompts.useTexts({prompt(), negativePrompt()});
+        m_cards->studio->useTexts({prompt(), negativePrompt()});
     const auto copySettings = [](const auto &record) {
         GenerationParameter parameters = generation::parameters.value();
         if (record.guidanceScale)
@@ -228,68 +229,68 @@ void GeneratedItem::useSettings()
 
 void GeneratedItem::useAsStartingImage()
 {
-    m_studio->conditioning.useFileAsStartingImage(pictureURL().toLocalFile());
+    m_cards->studio->useAsStartingImage(pictureURL().toLocalFile());
 }
 
 void GeneratedItem::useAsControl()
 {
-    m_studio->conditioning.useFileAsControl(pictureURL().toLocalFile());
+    m_cards->studio->useAsControl(pictureURL().toLocalFile());
 }
 
 void GeneratedItem::createVideo()
 {
-    launch(m_studio->createVideo(std::get<Image>(m_record)), "create video");
+    m_cards->studio->createVideo(std::get<Image>(m_record));
 }
 
 void GeneratedItem::publish()
 {
-    std::visit([this](const auto &record) { m_studio->creations.publish(record); }, m_record);
+    std::visit([this](const auto &record) { m_cards->creations.publish(record); }, m_record);
 }
 
 void GeneratedItem::withdraw()
 {
-    std::visit([this](const auto &record) { m_studio->creations.withdraw(record); }, m_record);
+    std::visit([this](const auto &record) { m_cards->creations.withdraw(record); }, m_record);
 }
 
 void GeneratedItem::remove()
 {
-    std::visit([this](const auto &record) { m_studio->creations.remove(record); }, m_record);
+    std::visit([this](const auto &record) { m_cards->creations.remove(record); }, m_record);
 }
 
 void GeneratedItem::report()
 {
     if (m_given.canConvert<UserGeneratedImage>())
-        m_studio->presenter.openSheet("report",
-                                      QVariant::fromValue(m_given.value<UserGeneratedImage>().reportable()));
+        m_cards->presenter.openSheet("report",
+                                     QVariant::fromValue(m_given.value<UserGeneratedImage>().reportable()));
 }
 
 void GeneratedItem::showAuthor()
 {
     if (m_author && m_author->id)
-        m_studio->router.open(routes::User{*m_author->id});
+        m_cards->router.open(routes::User{*m_author->id});
 }
 
 void GeneratedItem::openFullSize()
 {
     if (isVideo())
-        m_studio->presenter.showVideo(videoURL());
+        m_cards->presenter.showVideo(videoURL());
     else if (m_isLocal)
-        m_studio->creations.showFullSize(std::get<Image>(m_record));
+        m_cards->creations.showFullSize(std::get<Image>(m_record));
     else
-        m_studio->sharing.showFullSize(pictureURL());
+        m_cards->sharing.showFullSize(pictureURL());
 }
 
 void GeneratedItem::showInFolder()
 {
-    m_studio->sharing.showInFolder(std::visit([](const auto &record) { return fileOf(record); }, m_record));
+    m_cards->sharing.showInFolder(std::visit([](const auto &record) { return fileOf(record); }, m_record));
 }
 
 void GeneratedItem::copy()
 {
     if (isVideo())
-        m_studio->sharing.copyFile(videoURL());
+        m_cards->sharing.copyFile(videoURL());
     else
-        m_studio->sharing.copyPicture(pictureURL());
+        m_cards->sharing.copyPicture(pictureURL());
 }
 
 QString GeneratedItem::shareText() const
@@ -301,26 +302,26 @@ QString GeneratedItem::shareText() const
 
 void GeneratedItem::copyText()
 {
-    m_studio->sharing.copyText(shareText());
+    m_cards->sharing.copyText(shareText());
 }
 
 void GeneratedItem::saveAs()
 {
     if (isVideo())
-        m_studio->sharing.saveAs(videoURL(), "Tindrel.mp4");
+        m_cards->sharing.saveAs(videoURL(), "Tindrel.mp4");
     else
-        m_studio->sharing.saveAs(pictureURL(), "Tindrel.png");
+        m_cards->sharing.saveAs(pictureURL(), "Tindrel.png");
 }
 
 void GeneratedItem::sendByMail()
 {
-    m_studio->sharing.sendByMail(
-        std::visit([](const auto &record) { return shareSubject(record); }, m_record), shareText());
+    m_cards->sharing.sendByMail(std::visit([](const auto &record) { return shareSubject(record); }, m_record),
+                                shareText());
 }
 
 void GeneratedItem::setDesktopPicture()
 {
-    m_studio->sharing.setDesktopPicture(pictureURL());
+    m_cards->sharing.setDesktopPicture(pictureURL());
 }
 
 } // namespace tindrel

@@ -1,4 +1,4 @@
-#include "features/studio/result_texts.h"
+#include "cards/result_texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 import QtQuick
-import Tindrel.Studio
+import Tindrel.Cards
 import Tindrel.Ui
 
 // Who published it, and the way to their page.

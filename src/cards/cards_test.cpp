@@ -1,0 +1,111 @@
+#include "cards/cards.h"
+
+#include "cards/generated_item.h"
+#include "cards/studio_actions.h"
+#include "service/fresh_service.h"
+#include "services/downloads.h"
+#include "services/feeds.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "services/router.h"
+#include "support/interface.h"
+#include "support/outcome.h"
+#include "support/secret_service.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct SampleStudio : StudioActions {
+    void useSeed(qint64) override {}
+    void useTexts(const PromptSet &texts) override { prompt = texts.prompt; }
+    void replacePrompts(const QList<PromptSet> &) override {}
+    void useAsStartingImage(const QString &) override {}
+    void useAsControl(const QString &) override {}
+    void createVideo(const GeneratedImage &) override {}
+
+    QString prompt;
+};
+
+struct ResultCards : testing::Test {
+    static void SetUpTestSuite() { tests::usePrivateBus(); }
+
+    ResultCards() { tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword)); }
+
+    std::unique_ptr<tests::QmlView> show(const QString &qml, StudioActions *studio,
+                                         const QVariantMap &properties = {})
+    {
+        cards =
+            std::make_unique<Cards>(network, uploads, downloads, feeds, engine, presenter, router, studio);
+        return std::make_unique<tests::QmlView>("import Tindrel.Cards\n" + qml, properties,
+                                                [this](QQmlEngine &qml) {
+                                                    provide(qml, cards.get());
+                                                    provide(qml, &feeds);
+                                                });
+    }
+
+    service::FreshService service;
+    Network network;
+    JobBoard jobs;
+    Downloads downloads{jobs};
+    Uploads uploads{network.client, jobs};
+    Router router;
+    Presenter presenter;
+    Feeds feeds{network.client, network.session, router};
+    DiffusionEngine engine{jobs};
+    std::unique_ptr<Cards> cards;
+};
+
+} // namespace
+
+TEST_F(ResultCards, OfferWhatNeedsNoStudioWhereThereIsNone)
+{
+    const auto view = show("DreamImageFeedView { width: 900; height: 600 }", nullptr);
+    const QQuickItem *card = view->named("Untitled");
+    ASSERT_TRUE(card);
+    QTest::mouseMove(view.get(), card->mapToScene({100, 100}).toPoint());
+    view->click("Actions");
+    const QQuickItem *offered = view->named("Report");
+    ASSERT_TRUE(offered);
+    for (const QQuickItem *action : offered->parentItem()->childItems())
+        EXPECT_FALSE(action->isVisible() && action->property("text") == "Use Seed");
+}
+
+TEST_F(ResultCards, KeepAHiddenPromptForItsAuthor)
+{
+    struct Case {
+        std::optional<bool> hidden;
+        bool isOwn;
+        bool showsPrompt; // in the card
+        bool tells;       // in details and for reuse
+    };
+    const Case cases[] = {
+        {{}, false, false, true},
+        {false, false, true, true},
+        {true, false, false, false},
+        {true, true, false, true},
+    };
+    for (const Case &it : cases) {
+        UserGeneratedImage published;
+        published.generatedImage.prompt = "a fox, ";
+        published.generatedImage.hidePrompt = it.hidden;
+        published.user.id = it.isOwn ? QUuid(network.session.userId()) : QUuid::createUuid();
+        SampleStudio studio;
+        const auto view = show("Item {\nproperty var given\nproperty GeneratedItem item: "
+                               "GeneratedItem { record: given }\n}",
+                               &studio, {{"given", QVariant::fromValue(published)}});
+        auto *item = view->value("item").value<GeneratedItem *>();
+        ASSERT_TRUE(item);
+        EXPECT_EQ(item->isOwn(), it.isOwn);
+        EXPECT_EQ(item->showsPrompt(), it.showsPrompt);
+        EXPECT_EQ(item->renderDetails().contains("a fox"), it.tells);
+        item->useSettings();
+        EXPECT_EQ(studio.prompt, it.tells ? "a fox, " : "");
+    }
+}
+
+} // namespace tindrel

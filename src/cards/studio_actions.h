@@ -1,0 +1,24 @@
+#pragma once
+
+#include "records/generated_image.h"
+
+namespace tindrel
+{
+
+// What the studio can do with a result of an earlier run. Cards are given it, and offer these actions only
+// then.
+class StudioActions
+{
+public:
+    virtual void useSeed(qint64 seed) = 0;
+    virtual void useTexts(const PromptSet &texts) = 0;              // for the prompt that is edited
+    virtual void replacePrompts(const QList<PromptSet> &texts) = 0; // all there are
+    virtual void useAsStartingImage(const QString &file) = 0;
+    virtual void useAsControl(const QString &file) = 0;
+    virtual void createVideo(const GeneratedImage &image) = 0;
+
+protected:
+    ~StudioActions() = default;
+};
+
+} // namespace tindrel

@@ -1,0 +1,28 @@
+#include "services/choose_picture.h"
+
+#include "core/background.h"
+#include "services/file_type.h"
+#include "services/presenter.h"
+#include "store/images/picture_file.h"
+
+namespace tindrel
+{
+
+QCoro::Task<QImage> choosePicture(Presenter &presenter)
+{
+    const FileRequest request = choose(FileType::image, "Select File");
+    const QList<QUrl> files = co_await alive(&presenter, presenter.chooseFile(request));
+    if (files.isEmpty())
+        throw Cancelled();
+    auto reading = inBackground([file = files.first().toLocalFile()] { return images::readPicture(file); });
+    try {
+        co_return co_await alive(&presenter, std::move(reading));
+    } catch (const Cancelled &) {
+        throw;
+    } catch (const Error &error) {
+        presenter.showNotification({NotificationItem::error, "Could not open image", error.message()});
+        throw Cancelled();
+    }
+}
+
+} // namespace tindrel
