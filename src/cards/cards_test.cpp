@@ -5,6 +5,7 @@
 #include "service/fresh_service.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
+#include "services/heavy_models.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -56,7 +57,8 @@ struct ResultCards : testing::Test {
     Router router;
     Presenter presenter;
     Feeds feeds{network.client, network.session, router};
-    DiffusionEngine engine{jobs};
+    HeavyModels heavyModels;
+    DiffusionEngine engine{jobs, heavyModels};
     std::unique_ptr<Cards> cards;
 };
 
@@ -104,7 +106,7 @@ TEST_F(ResultCards, KeepAHiddenPromptForItsAuthor)
         EXPECT_EQ(item->showsPrompt(), it.showsPrompt);
         EXPECT_EQ(item->renderDetails().contains("a fox"), it.tells);
         item->useSettings();
-        EXPECT_EQ(studio.prompt, it.tells ? "a fox, " : "");
+        EXPECT_EQ(studio.prompt, it.tells ? "a fox" : "");
     }
 }
 

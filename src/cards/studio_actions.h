@@ -1,6 +1,7 @@
 #pragma once
 
 #include "records/generated_image.h"
+#include "records/preset.h"
 
 namespace tindrel
 {
