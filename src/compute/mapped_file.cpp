@@ -14,7 +14,7 @@ namespace tindrel::compute
 
 MappedFile::MappedFile(const std::filesystem::path &path)
 {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK); // never waits for a pipe
     if (file < 0)
         throw ModelError(path.string() + ": " + std::strerror(errno) + ". Download the model again.");
     struct stat status {

@@ -119,10 +119,30 @@ std::optional<Image> StableDiffusionPipeline::generate(const SampleInput &reques
     return latents ? decodeToImage(*latents) : std::nullopt;
 }
 
+bool StableDiffusionPipeline::willCheckSafety() const
+{
+    return m_kind.checksSafety && !disableSafety && m_models.safetyChecker;
+}
+
+// Whatever is broken shows before the first step, not when a picture would be lost.
+void StableDiffusionPipeline::openLastModels()
+{
+    if (reduceMemory && m_areLastModelsSound)
+        return;
+    m_models.decoder->model().load();
+    release(m_models.decoder->model());
+    if (willCheckSafety()) {
+        m_models.safetyChecker->model().load();
+        release(m_models.safetyChecker->model());
+    }
+    m_areLastModelsSound = true;
+}
+
 std::optional<Tensor> StableDiffusionPipeline::denoise(const Run &run, Scheduler &scheduler,
                                                        RandomGenerator &generator,
                                                        const ProgressHandler &progress)
 {
+    openLastModels();
     const Conditions conditions = conditionsOf(run);
     const std::vector<double> &timeSteps = scheduler.timeSteps();
     const int last = static_cast<int>(timeSteps.size()) - 1;
@@ -197,7 +217,7 @@ std::optional<Image> StableDiffusionPipeline::decodeToImage(const Tensor &latent
 {
     Image image = m_models.decoder->decode(latents, m_kind.latentScale);
     release(m_models.decoder->model());
-    if (!m_kind.checksSafety || disableSafety || !m_models.safetyChecker)
+    if (!willCheckSafety())
         return image;
     const bool isSafe = m_models.safetyChecker->isSafe(image);
     release(m_models.safetyChecker->model());

@@ -134,6 +134,8 @@ private:
     Encoder &encoder() const;
     std::vector<Model *> models();
     void release(Model &model) const;
+    void openLastModels();
+    bool willCheckSafety() const;
 
     size_t rows() const;
     Shape latentShape(const SampleInput &input) const;
@@ -150,6 +152,7 @@ private:
     std::unique_ptr<TextEncoder> m_overrideTextEncoder;
     std::unique_ptr<TextEncoder> m_overrideTextEncoder2;
     std::vector<std::unique_ptr<ConditioningInput>> m_conditioning;
+    bool m_areLastModelsSound = false;
 };
 
 } // namespace tindrel::compute

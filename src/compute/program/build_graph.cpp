@@ -1,6 +1,7 @@
 #include "compute/program/graph.h"
 
 #include "compute/error.h"
+#include "compute/tensor_math.h"
 
 #include <algorithm>
 
@@ -24,6 +25,7 @@ public:
     {
         for (size_t i = 0; i < m_program.inputs.size(); i++) {
             const Variable &input = m_program.inputs[i];
+            checkSize(inputShapes.at(i));
             m_graph.inputs.push_back(declare(input, inputShapes.at(i)));
             m_isFlexible = m_isFlexible || input.type.shape != inputShapes[i];
         }
@@ -88,15 +90,47 @@ private:
             throw ModelError("it has only " + std::to_string(shapes.size()) + " results");
         for (size_t i = 0; i < statement.results.size(); i++) {
             const Variable &variable = statement.results[i];
-            if (!m_isFlexible && shapes[i] != variable.type.shape)
-                throw ModelError("the result has another shape than the program says");
+            checkSize(shapes[i]);
+            if (m_isFlexible ? shapes[i].size() != variable.type.shape.size()
+                             : shapes[i] != variable.type.shape)
+                throw ModelError("the result has the shape " + describe(shapes[i]) +
+                                 ", but the program says " + describe(variable.type.shape));
             node->results.push_back(declare(variable, shapes[i]));
             node->results.back()->producer = node.get();
         }
-        if (isConstant && m_graph.operations().classify(node->operation) != OperationClass::unknown)
+        if (isConstant && m_graph.operations().classify(node->operation) != OperationClass::unknown &&
+            isWorthKeeping(*node))
             evaluate(*node);
         else
             m_graph.nodes.push_back(std::move(node));
+    }
+
+    // Nothing else is prepared for values without numbers, or for more than any machine holds.
+    static void checkSize(const Sizes &shape)
+    {
+        constexpr double largest = 1e12; // elements
+        double count = 1;
+        for (const int64_t size : shape) {
+            if (size < 1)
+                throw ModelError("a value of the shape " + describe(shape) + " would be empty");
+            count *= double(size);
+        }
+        if (count > largest)
+            throw ModelError("a value of the shape " + describe(shape) + " is too large");
+    }
+
+    // Constants are computed once, unless few numbers would become very many: those take memory only while
+    // they are needed.
+    static bool isWorthKeeping(const Node &node)
+    {
+        constexpr int64_t few = 1 << 22;
+        int64_t given = few, made = 0;
+        for (const auto &[name, values] : node.arguments)
+            for (const Value *value : values)
+                given += value->count();
+        for (const Value *result : node.results)
+            made += result->count();
+        return made <= given;
     }
 
     void addShape(const Statement &statement, const Node &node)

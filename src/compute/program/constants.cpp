@@ -114,6 +114,10 @@ Array Constants::evaluate(const Literal &literal)
     }
     const Stored numbers = stored(literal);
     Array result = makeArray(kind, literal.type.shape);
+    if (kind == Kind::integer && !numbers.data.empty()) {
+        readIntegers(numbers.format, numbers.data.data(), 0, numbers.count(), result.integers());
+        return result;
+    }
     const auto keep = [&](int64_t place, auto number) {
         if (kind == Kind::real)
             result.reals()[place] = float(number);

@@ -111,6 +111,8 @@ std::vector<double> Graph::numbers(const Node &node, const std::string &argument
     if (!value || !value->isConstant())
         throw ModelError("the argument \"" + argument + "\" must be a constant");
     const Array &array = this->array(*value);
+    if (array.kind == Kind::text)
+        throw ModelError("the argument \"" + argument + "\" should be a number, but is a text");
     std::vector<double> result(size_t(array.count()));
     for (size_t i = 0; i < result.size(); i++)
         result[i] = array.kind == Kind::real      ? double(array.reals()[i])

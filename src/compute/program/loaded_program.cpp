@@ -1,6 +1,7 @@
 #include "compute/program/loaded_program.h"
 
 #include "compute/error.h"
+#include "compute/program/arguments.h"
 #include "compute/program/fusion/fusion.h"
 #include "compute/program/kernels/kernels.h"
 #include "compute/program/tensor_library.h"
@@ -59,6 +60,11 @@ LoadedProgram::LoadedProgram(const std::filesystem::path &folder, ModelOptions o
     , m_constants(folder)
 {
     checkOperations();
+    try {
+        checkArguments(m_program);
+    } catch (const ModelError &error) {
+        throw ModelError(m_file.string() + ", " + error.what() + ". Download the model again.");
+    }
 }
 
 void LoadedProgram::checkOperations() const

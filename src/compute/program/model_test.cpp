@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 #include <numeric>
+#include <sys/stat.h>
 
 using namespace tindrel;
 using namespace tindrel::compute;
@@ -114,6 +115,18 @@ TEST(ModelTest, LoadsWhenItIsNeeded)
     EXPECT_FALSE(model.isLoaded());
 }
 
+// Some convolutions have no fast implementation, and can't add while they write.
+TEST(ModelTest, AddsToEveryConvolution)
+{
+    const SmallProgram program("tensor<fp32, [1, 1, 2, 2]> x, tensor<fp32, [1, 1, 4, 4]> a", R"(
+        tensor<fp32, [1, 1, 4, 4]> c = conv(x = x, weight = tensor<fp32, [1, 1, 1, 1]>([0]),
+            pad_type = string("custom"), pad = tensor<int32, [4]>([1, 1, 1, 1]));
+        tensor<fp32, [1, 1, 4, 4]> result = add(x = c, y = a);)");
+    Tensor a{{1, 1, 4, 4}, std::vector<float>(16)};
+    std::iota(a.values.begin(), a.values.end(), 1.0F);
+    EXPECT_EQ(program.run({{"x", {{1, 1, 2, 2}, {1, 2, 3, 4}}}, {"a", a}}).values, a.values);
+}
+
 // Before anything runs, with the file, the place in it, and what is wrong.
 TEST(ModelTest, SaysWhatIsWrongWithAProgram)
 {
@@ -122,7 +135,7 @@ TEST(ModelTest, SaysWhatIsWrongWithAProgram)
         {"tensor<fp32, [2, 2]> result = add(x = x, y = z);",
          "line 4, add \"result\": there is no value \"z\""},
         {"tensor<fp32, [2, 2]> result = add(x = x, y = tensor<fp32, [3]>([1, 2, 3]));", "sizes 2 and 3"},
-        {"tensor<fp32, [2, 3]> result = relu(x = x);", "another shape than the program says"},
+        {"tensor<fp32, [2, 3]> result = relu(x = x);", "[2 × 2], but the program says [2 × 3]"},
         {"tensor<fp32, [2, 2]> result = softmax(axis = int32(2), x = x);", "line 4, softmax"},
         {"tensor<fp32, [2, 2]> result = relu(x = x)", "line 5: \";\" is missing"},
         {"tensor<fp32, [2]> w = const()[val = tensor<fp32, [2]>([1])];\ntensor<fp32, [2, 2]> result = add(x "
@@ -133,6 +146,17 @@ TEST(ModelTest, SaysWhatIsWrongWithAProgram)
          "string(\"@model_path/../secret\"), offset = uint64(64)))];\n"
          "tensor<fp32, [2, 2]> result = add(x = x, y = w);",
          "outside the model's folder"},
+        {"tensor<fp32, [2, 2]> result = add(x = x);", "the argument \"y\" is missing"},
+        {"tensor<fp32, [2, 2]> result = mul(x = x, y = string(\"a\"));", "\"y\" should be a number"},
+        {"tensor<int32, [2, 2]> result = matmul(x = x, y = x);", "should hold fractions"},
+        {"tensor<fp32, [2, 0]> result = linear(weight = tensor<fp32, [0, 2]>([]), x = x);",
+         "[2 × 0] would be empty"},
+        {"tensor<fp32, [2]> row = reduce_sum(axes = tensor<int32, [1]>([0]), x = x);\n"
+         "tensor<fp32, [2]> result = resize_bilinear(target_size_height = int32(1), target_size_width = "
+         "int32(2), x = row);",
+         "2 dimensions at least"},
+        {"tensor<fp32, [2, 20000000000]> result = tile(reps = tensor<int32, [2]>([1, 10000000000]), x = x);",
+         "too little memory"},
     };
     for (const auto &[statements, message] : examples) {
         SCOPED_TRACE(statements);
@@ -164,6 +188,8 @@ TEST(ModelTest, SaysWhatIsWrongWithAFolder)
     EXPECT_THAT(cut, HasSubstr("fetch the model again"));
     std::filesystem::remove(weights);
     EXPECT_THAT(errorOf([&] { Model(folder).load(); }), HasSubstr("Download the model again"));
+    mkfifo(weights.c_str(), 0600); // nobody ever writes to it
+    EXPECT_THAT(errorOf([&] { Model(folder).load(); }), HasSubstr("cannot be read"));
 
     std::filesystem::rename(folder / "model.mil", folder / "model.espresso.net");
     EXPECT_THAT(errorOf([&] { Model(folder).load(); }), HasSubstr("older kind of network"));

@@ -207,9 +207,9 @@ const std::vector<Example> images{
     {"avg_pool(exclude_padding_from_average = bool(true), kernel_sizes = tensor<int32, [2]>([1, 2]), pad = "
      "tensor<int32, [4]>([0, 0, 1, 0]), "
      "pad_type = string(\"custom\"), strides = tensor<int32, [2]>([1, 1]), x = a)",
-     row,
+     {{1, 1, 1, 2}, {3, 5}},
      none,
-     {{1, 1, 1, 2}, {0, 2}}},
+     {{1, 1, 1, 2}, {3, 4}}},
     {"max_pool(kernel_sizes = tensor<int32, [2]>([2, 2]), pad_type = string(\"same\"), strides = "
      "tensor<int32, [2]>([1, 1]), x = a)",
      {{1, 1, 2, 2}, {-1, -2, -3, -4}},
@@ -227,6 +227,16 @@ const std::vector<Example> networks{
      {{1, 2, 1, 2}, {1, 2, 3, 4}},
      {{1, 2, 1, 1}, {5, 6}},
      {{1, 2, 1, 1}, {17, 39}}},
+    {"scaled_dot_product_attention(key = b, query = a, value = b)",
+     {{1, 1, 1, 1}, {std::log(3.0F)}},
+     {{1, 1, 2, 1}, {0, 1}},
+     {{1, 1, 1, 1}, {0.75}}},
+    {"scaled_dot_product_attention(attn_mask = tensor<bool, [1, 2]>([true, false]), key = b, query = a, "
+     "value "
+     "= b)",
+     {{2, 1, 1}, {1, 2}},
+     {{2, 2, 1}, {3, 4, 5, 6}},
+     {{2, 1, 1}, {3, 5}}},
     {"linear(bias = tensor<fp32, [2]>([10, 20]), weight = tensor<fp32, [2, 3]>([1, 0, 0, 0, 1, 1]), x = a)",
      six,
      none,

@@ -1,15 +1,10 @@
-#include "compute/program/graph.h"
+#include "compute/program/shape_rules.h"
 
 #include "compute/error.h"
 
 #include <algorithm>
 
-// The shapes that results have. Operations that aren't listed here are tried on zeros.
-
 namespace tindrel::compute
-{
-
-namespace
 {
 
 const Sizes &shapeOf(const Node &node, const std::string &argument)
@@ -25,6 +20,14 @@ void require(bool condition, const std::string &what)
     if (!condition)
         throw ModelError(what);
 }
+
+std::vector<Sizes> same(const Graph &, const Node &node)
+{
+    return {shapeOf(node, "x")};
+}
+
+namespace
+{
 
 Sizes broadcast(const Sizes &a, const Sizes &b)
 {
@@ -50,9 +53,53 @@ std::vector<Sizes> elementwise(const Graph &, const Node &node)
     return {result};
 }
 
-std::vector<Sizes> same(const Graph &, const Node &node)
+std::vector<Sizes> parametricRelu(const Graph &, const Node &node)
 {
-    return {shapeOf(node, "x")};
+    const Sizes &x = shapeOf(node, "x");
+    const int64_t count = node.argument("alpha")->count();
+    require(count == 1 || (x.size() >= 2 && count == x[1]), "\"alpha\" needs a number for each channel");
+    return {x};
+}
+
+// Gamma and beta have a number for each place on the axes that are normalised.
+std::vector<Sizes> layerNorm(const Graph &graph, const Node &node)
+{
+    const Sizes &x = shapeOf(node, "x");
+    int64_t count = 1;
+    for (const int64_t axis : graph.integers(node, "axes", {-1}))
+        count *= x[wrapAxis(axis, x.size())];
+    for (const char *name : {"gamma", "beta"})
+        require(!node.has(name) || node.argument(name)->count() == count,
+                '"' + std::string(name) + "\" needs " + std::to_string(count) + " numbers");
+    return {x};
+}
+
+std::vector<Sizes> channelNorm(const Graph &, const Node &node)
+{
+    const Sizes &x = shapeOf(node, "x");
+    require(x.size() >= (node.operation == "instance_norm" ? 3 : 2), "the input has no channels");
+    for (const char *name : {"gamma", "beta", "mean", "variance"})
+        require(!node.has(name) || node.argument(name)->shape == Sizes{x[1]},
+                '"' + std::string(name) + "\" needs " + std::to_string(x[1]) + " numbers");
+    return {x};
+}
+
+std::vector<Sizes> attention(const Graph &, const Node &node)
+{
+    const Sizes &query = shapeOf(node, "query"), &key = shapeOf(node, "key"), &value = shapeOf(node, "value");
+    require(query.size() >= 3 && key.size() == query.size() && value.size() == query.size(),
+            "query, key and value need the same dimensions, and at least 3");
+    require(query.back() == key.back(), "the channels of query and key differ");
+    require(key.end()[-2] == value.end()[-2], "there should be as many values as keys");
+    Sizes result = broadcast({query.begin(), query.end() - 2}, {key.begin(), key.end() - 2});
+    result = broadcast(result, {value.begin(), value.end() - 2});
+    result.insert(result.end(), {query.end()[-2], value.back()});
+    if (const Value *mask = node.argument("attn_mask")) {
+        Sizes scores = result;
+        scores.back() = key.end()[-2];
+        require(broadcast(scores, mask->shape) == scores, "the mask doesn't fit the attention");
+    }
+    return {result};
 }
 
 std::vector<Sizes> softmax(const Graph &graph, const Node &node)
@@ -165,6 +212,7 @@ std::vector<Sizes> convolution(const Graph &graph, const Node &node)
     return {result};
 }
 
+// For views, which look at their input in another way and need no memory.
 std::vector<Sizes> triedOnZeros(const Graph &graph, const Node &node)
 {
     static const std::vector<std::byte> zeros(8);
@@ -220,14 +268,17 @@ Window readWindow(const Graph &graph, const Node &node, const Sizes &x, const Si
 
 std::vector<Sizes> resultShapes(const Graph &graph, const Node &node)
 {
-    using Rule = std::vector<Sizes> (*)(const Graph &, const Node &);
-    static const std::map<std::string, Rule> rules{
-        {"batch_norm", same},      {"conv", convolution},     {"einsum", einsum},   {"instance_norm", same},
-        {"l2_norm", same},         {"layer_norm", same},      {"linear", linear},   {"matmul", matmul},
-        {"reduce_argmax", reduce}, {"reduce_argmin", reduce}, {"softmax", softmax},
+    static const ShapeRules others{
+        {"batch_norm", channelNorm}, {"conv", convolution},
+        {"einsum", einsum},          {"instance_norm", channelNorm},
+        {"l2_norm", same},           {"layer_norm", layerNorm},
+        {"linear", linear},          {"matmul", matmul},
+        {"prelu", parametricRelu},   {"scaled_dot_product_attention", attention},
+        {"softmax", softmax},
     };
-    if (const auto rule = rules.find(node.operation); rule != rules.end())
-        return rule->second(graph, node);
+    for (const ShapeRules *rules : {&others, &imageShapes(), &arrangementShapes()})
+        if (const auto rule = rules->find(node.operation); rule != rules->end())
+            return rule->second(graph, node);
     if (node.operation.starts_with("reduce_"))
         return reduce(graph, node);
     return graph.operations().classify(node.operation) == OperationClass::elementwise

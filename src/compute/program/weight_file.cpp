@@ -49,18 +49,19 @@ std::optional<NumberFormat> recordFormat(uint32_t type)
     }
 }
 
-template <class T>
-void widen(const std::byte *data, int64_t first, int64_t count, float *to)
+template <class T, class Number>
+void widen(const std::byte *data, int64_t first, int64_t count, Number *to)
 {
     data += first * int64_t(sizeof(T));
     for (int64_t i = 0; i < count; i++) {
         T value;
         std::memcpy(&value, data + i * int64_t(sizeof(T)), sizeof(T));
-        to[i] = float(value);
+        to[i] = Number(value);
     }
 }
 
-void widenPacked(NumberFormat format, const std::byte *data, int64_t first, int64_t count, float *to)
+template <class Number>
+void widenPacked(NumberFormat format, const std::byte *data, int64_t first, int64_t count, Number *to)
 {
     const int bits = format.bits;
     const bool isSigned = format.family == NumberFormat::Family::integer;
@@ -72,7 +73,7 @@ void widenPacked(NumberFormat format, const std::byte *data, int64_t first, int6
         value &= (1 << bits) - 1;
         if (isSigned && value >> (bits - 1))
             value -= 1 << bits;
-        to[i] = float(value);
+        to[i] = Number(value);
     }
 }
 
@@ -100,34 +101,41 @@ NumberFormat numberFormat(std::string_view elementType)
     throw ModelError("numbers of type \"" + std::string(elementType) + "\" are not supported");
 }
 
-void readNumbers(NumberFormat format, const std::byte *data, int64_t first, int64_t count, float *to)
+template <class Number>
+static void readWhole(NumberFormat format, const std::byte *data, int64_t first, int64_t count, Number *to)
 {
-    using enum NumberFormat::Family;
     if (format.bits < 8)
         return widenPacked(format, data, first, count, to);
-    switch (format.family) {
-    case real:
-        return format.bits == 16   ? kernels().widenHalves(data + first * 2, count, to)
-               : format.bits == 32 ? widen<float>(data, first, count, to)
-                                   : widen<double>(data, first, count, to);
-    case brainReal:
-        for (int64_t i = 0; i < count; i++) {
-            uint16_t bits;
-            std::memcpy(&bits, data + (first + i) * 2, 2);
-            to[i] = std::bit_cast<float>(uint32_t(bits) << 16);
-        }
-        return;
-    case integer:
+    if (format.family == NumberFormat::Family::integer)
         return format.bits == 8    ? widen<int8_t>(data, first, count, to)
                : format.bits == 16 ? widen<int16_t>(data, first, count, to)
                : format.bits == 32 ? widen<int32_t>(data, first, count, to)
                                    : widen<int64_t>(data, first, count, to);
-    case natural:
-        return format.bits == 8    ? widen<uint8_t>(data, first, count, to)
-               : format.bits == 16 ? widen<uint16_t>(data, first, count, to)
-               : format.bits == 32 ? widen<uint32_t>(data, first, count, to)
-                                   : widen<uint64_t>(data, first, count, to);
+    return format.bits == 8    ? widen<uint8_t>(data, first, count, to)
+           : format.bits == 16 ? widen<uint16_t>(data, first, count, to)
+           : format.bits == 32 ? widen<uint32_t>(data, first, count, to)
+                               : widen<uint64_t>(data, first, count, to);
+}
+
+void readNumbers(NumberFormat format, const std::byte *data, int64_t first, int64_t count, float *to)
+{
+    using enum NumberFormat::Family;
+    if (format.family == real)
+        return format.bits == 16   ? kernels().widenHalves(data + first * 2, count, to)
+               : format.bits == 32 ? widen<float>(data, first, count, to)
+                                   : widen<double>(data, first, count, to);
+    if (format.family != brainReal)
+        return readWhole(format, data, first, count, to);
+    for (int64_t i = 0; i < count; i++) {
+        uint16_t bits;
+        std::memcpy(&bits, data + (first + i) * 2, 2);
+        to[i] = std::bit_cast<float>(uint32_t(bits) << 16);
     }
+}
+
+void readIntegers(NumberFormat format, const std::byte *data, int64_t first, int64_t count, int64_t *to)
+{
+    readWhole(format, data, first, count, to);
 }
 
 std::span<const std::byte> WeightFile::constant(uint64_t offset, NumberFormat format, int64_t count) const

@@ -22,6 +22,8 @@ NumberFormat numberFormat(std::string_view elementType);
 
 // Reads `count` numbers from position `first` on.
 void readNumbers(NumberFormat format, const std::byte *data, int64_t first, int64_t count, float *to);
+// Whole numbers, exactly: float has no room for those above 2²⁴.
+void readIntegers(NumberFormat format, const std::byte *data, int64_t first, int64_t count, int64_t *to);
 
 // The constants of a compiled model.
 class WeightFile

@@ -3,6 +3,7 @@
 #include "compute/program/kernels/kernels.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace tindrel::compute
 {
@@ -161,11 +162,47 @@ std::optional<Attention> asAttention(const Graph &graph, const Product &second, 
     return findRoles(result, weightLetters) ? std::optional(result) : std::nullopt;
 }
 
+// Products repeat what has only one image, head, token or channel; attention doesn't.
+bool isEven(const Attention &a)
+{
+    const auto size = [](const Value *value, const std::string &letters, char letter) {
+        return value->shape[letters.find(letter)];
+    };
+    return size(a.queries, a.queryLetters, a.channel) == size(a.keys, a.keyLetters, a.channel) &&
+           size(a.keys, a.keyLetters, a.key) == size(a.values, a.valueLetters, a.key) &&
+           std::ranges::all_of(a.batch, [&](char letter) {
+               const int64_t count = size(a.queries, a.queryLetters, letter);
+               return count == size(a.keys, a.keyLetters, letter) &&
+                      count == size(a.values, a.valueLetters, letter);
+           });
+}
+
+// Newer programs say in one operation what it is.
+void renameAttention(Graph &graph, Node &node)
+{
+    Value *query = node.argument("query"), *key = node.argument("key"), *value = node.argument("value");
+    const size_t rank = query->shape.size();
+    const auto isLikeQuery = [&](const Value *other) {
+        return std::equal(query->shape.begin(), query->shape.end() - 2, other->shape.begin());
+    };
+    if (node.has("attn_mask") || rank > 4 || !isLikeQuery(key) || !isLikeQuery(value) ||
+        key->shape.back() > maximumHeadSize || value->shape.back() > maximumHeadSize)
+        return;
+    const std::string letters = std::string("abcd").substr(0, rank);
+    Value *axes = places(graph, letters, letters);
+    node.operation = "attention";
+    node.arguments = {{"q", {query}},     {"k", {key}},       {"v", {value}},         {"q_axes", {axes}},
+                      {"k_axes", {axes}}, {"v_axes", {axes}}, {"result_axes", {axes}}};
+    node.arguments["scale"] = {graph.addReal(1 / std::sqrt(float(key->shape.back())))};
+}
+
 } // namespace
 
 void fuseAttention(Graph &graph)
 {
     for (const auto &node : graph.nodes) {
+        if (node->operation == "scaled_dot_product_attention")
+            renameAttention(graph, *node);
         const auto product = asProduct(graph, node.get());
         if (!product)
             continue;
@@ -178,7 +215,7 @@ void fuseAttention(Graph &graph)
         const auto sizeOf = [](const Value *value, const std::string &letters, char letter) {
             return value->shape[letters.find(letter)];
         };
-        if (sizeOf(a.keys, a.keyLetters, a.channel) > maximumHeadSize ||
+        if (!isEven(a) || sizeOf(a.keys, a.keyLetters, a.channel) > maximumHeadSize ||
             sizeOf(a.values, a.valueLetters, a.valueChannel) > maximumHeadSize)
             continue;
         node->operation = "attention";

@@ -115,7 +115,7 @@ void absorbAddition(Graph &graph, Node &node, const std::unordered_map<const Val
         const Node *product = value->producer;
         const auto use = uses.find(value);
         if (!product || use == uses.end() || use->second != 1 || other->isConstant() ||
-            value->shape != other->shape || product->has("addition") ||
+            value->shape != other->shape || other->kind != Kind::real || product->has("addition") ||
             !isProductWithConstant(graph, *product))
             continue;
         const auto arguments = product->arguments;

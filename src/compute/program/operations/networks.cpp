@@ -1,20 +1,23 @@
 #include "compute/program/operations/call.h"
 
+#include <cmath>
+
 namespace tindrel::compute
 {
 
 namespace
 {
 
-// The tensor library pads evenly; the rest is added beforehand.
-at::Tensor padUnevenly(const at::Tensor &x, const Sizes &padding, Sizes &even, double value)
+// The tensor library pads evenly and by half the kernel at most; what else is wanted is added beforehand.
+at::Tensor padUnevenly(const at::Tensor &x, const Sizes &kernel, const Sizes &padding, Sizes &even,
+                       double value)
 {
     Sizes uneven;
     for (size_t i = padding.size(); i > 0; i -= 2)
         uneven.insert(uneven.end(), {padding[i - 2], padding[i - 1]});
     bool isEven = true;
     for (size_t i = 0; i < padding.size(); i += 2)
-        isEven = isEven && padding[i] == padding[i + 1];
+        isEven = isEven && padding[i] == padding[i + 1] && 2 * padding[i] <= kernel.at(i / 2);
     even.assign(padding.size() / 2, 0);
     if (!isEven)
         return at::constant_pad_nd(x, uneven, value);
@@ -69,9 +72,9 @@ Results linear(const Call &call)
 Results matrixProduct(const Call &call)
 {
     at::Tensor x = call.tensor("x"), y = call.tensor("y");
-    if (call.flag("transpose_x"))
+    if (call.flag("transpose_x") && x.dim() > 1)
         x = x.transpose(-1, -2);
-    if (call.flag("transpose_y"))
+    if (call.flag("transpose_y") && y.dim() > 1)
         y = y.transpose(-1, -2);
     return {at::matmul(x, y)};
 }
@@ -131,14 +134,19 @@ struct Window {
     Sizes kernel, strides, padding;
 };
 
-Window window(const Call &call, double outside)
+Window window(const Call &call, double outside, const at::Tensor &x)
 {
-    Window result{call.tensor("x"), call.integers("kernel_sizes"), {}, {}};
+    Window result{x, call.integers("kernel_sizes"), {}, {}};
     const Sizes one(result.kernel.size(), 1);
     result.strides = call.integers("strides", one);
     const Sizes padding = call.integers("pad", Sizes(2 * one.size(), 0));
-    result.x = padUnevenly(result.x, padding, result.padding, outside);
+    result.x = padUnevenly(result.x, result.kernel, padding, result.padding, outside);
     return result;
+}
+
+Window window(const Call &call, double outside)
+{
+    return window(call, outside, call.tensor("x"));
 }
 
 Results maximumPool(const Call &call)
@@ -151,14 +159,35 @@ Results maximumPool(const Call &call)
                                  : at::max_pool3d(w.x, w.kernel, w.strides, w.padding, 1, ceil)};
 }
 
+at::Tensor averages(const Window &w, const at::Tensor &x, bool ceil)
+{
+    if (w.kernel.size() == 1)
+        return at::avg_pool1d(x, w.kernel, w.strides, w.padding, ceil);
+    return w.kernel.size() == 2 ? at::avg_pool2d(x, w.kernel, w.strides, w.padding, ceil)
+                                : at::avg_pool3d(x, w.kernel, w.strides, w.padding, ceil);
+}
+
 Results averagePool(const Call &call)
 {
     const Window w = window(call, 0);
-    const bool ceil = call.flag("ceil_mode"), all = !call.flag("exclude_padding_from_average");
-    if (w.kernel.size() == 1)
-        return {at::avg_pool1d(w.x, w.kernel, w.strides, w.padding, ceil, all)};
-    return {w.kernel.size() == 2 ? at::avg_pool2d(w.x, w.kernel, w.strides, w.padding, ceil, all)
-                                 : at::avg_pool3d(w.x, w.kernel, w.strides, w.padding, ceil, all)};
+    const bool ceil = call.flag("ceil_mode");
+    const at::Tensor result = averages(w, w.x, ceil);
+    if (!call.flag("exclude_padding_from_average"))
+        return {result};
+    const Window inside = window(call, 0, at::ones_like(call.tensor("x")));
+    return {result / averages(inside, inside.x, ceil)}; // by the share of each window that isn't padding
+}
+
+Results attention(const Call &call)
+{
+    const at::Tensor query = call.tensor("query"), key = call.tensor("key");
+    at::Tensor scores = at::matmul(query, key.transpose(-1, -2)) / std::sqrt(double(query.size(-1)));
+    if (call.has("attn_mask")) {
+        const at::Tensor mask = call.tensor("attn_mask");
+        scores = mask.scalar_type() == at::kBool ? scores.masked_fill(at::logical_not(mask), -INFINITY)
+                                                 : scores + mask;
+    }
+    return {at::matmul(at::softmax(scores, -1), call.tensor("value"))};
 }
 
 } // namespace
@@ -176,6 +205,7 @@ const OperationTable &networkOperations()
         {"linear", linear},
         {"matmul", matrixProduct},
         {"max_pool", maximumPool},
+        {"scaled_dot_product_attention", attention},
         {"softmax", softmax},
     };
     return table;

@@ -36,15 +36,6 @@ size_t ConvolutionStep::prepare(const Preparation &preparation)
     const memory::desc weight(shape, Primitive::type(inputs[0]), memory::format_tag::any);
     const memory::desc bias({m_options.weight->shape.front()}, exact, memory::format_tag::a);
 
-    dnnl::post_ops after;
-    m_options.activation.appendTo(after);
-    m_addition = DNNL_ARG_ATTR_MULTIPLE_POST_OP(after.len()) | DNNL_ARG_SRC_1;
-    if (m_options.hasAddition)
-        after.append_binary(dnnl::algorithm::binary_add, image(this->inputs[1].view, inputs[1]));
-    dnnl::primitive_attr attributes;
-    attributes.set_post_ops(after);
-    attributes.set_scratchpad_mode(dnnl::scratchpad_mode::user);
-
     const Window &window = m_options.window;
     Sizes gaps = window.dilations; // oneDNN counts what lies between
     for (int64_t &gap : gaps)
@@ -52,12 +43,32 @@ size_t ConvolutionStep::prepare(const Preparation &preparation)
     using Description = dnnl::convolution_forward::desc;
     const auto kind = dnnl::prop_kind::forward_inference;
     const auto algorithm = dnnl::algorithm::convolution_direct;
-    const dnnl::convolution_forward::primitive_desc chosen(
-        m_options.bias ? Description(kind, algorithm, source, weight, bias, result, window.strides, gaps,
-                                     window.before, window.after)
-                       : Description(kind, algorithm, source, weight, result, window.strides, gaps,
-                                     window.before, window.after),
-        attributes, Primitive::engine());
+    const Description description = m_options.bias
+                                        ? Description(kind, algorithm, source, weight, bias, result,
+                                                      window.strides, gaps, window.before, window.after)
+                                        : Description(kind, algorithm, source, weight, result, window.strides,
+                                                      gaps, window.before, window.after);
+    const memory::desc addition =
+        m_options.hasAddition ? image(this->inputs[1].view, inputs[1]) : memory::desc();
+    const auto choose = [&](bool adds) {
+        dnnl::post_ops after;
+        m_options.activation.appendTo(after);
+        m_addition = DNNL_ARG_ATTR_MULTIPLE_POST_OP(after.len()) | DNNL_ARG_SRC_1;
+        if (adds)
+            after.append_binary(dnnl::algorithm::binary_add, addition);
+        dnnl::primitive_attr attributes;
+        attributes.set_post_ops(after);
+        attributes.set_scratchpad_mode(dnnl::scratchpad_mode::user);
+        return dnnl::convolution_forward::primitive_desc(description, attributes, Primitive::engine());
+    };
+    auto chosen = choose(m_options.hasAddition);
+    // This implementation adds the first number everywhere.
+    m_addsAfterwards = m_options.hasAddition &&
+                       std::string_view(chosen.impl_info_str()).find("gemm") != std::string_view::npos;
+    if (m_addsAfterwards) {
+        chosen = choose(false);
+        prepareSum(result, addition);
+    }
     m_primitive.primitive = dnnl::convolution_forward(chosen);
     m_primitive.set(DNNL_ARG_SRC, source);
     m_primitive.set(DNNL_ARG_DST, result);
@@ -66,9 +77,25 @@ size_t ConvolutionStep::prepare(const Preparation &preparation)
                             chosen.weights_desc(), weights);
     if (m_options.bias)
         m_primitive.setConstant(DNNL_ARG_BIAS, graph, *m_options.bias, bias, bias, weights);
-    if (m_options.hasAddition)
-        m_primitive.set(m_addition, image(this->inputs[1].view, inputs[1]));
+    if (m_options.hasAddition && !m_addsAfterwards)
+        m_primitive.set(m_addition, addition);
     return chosen.scratchpad_desc().get_size();
+}
+
+void ConvolutionStep::prepareSum(const memory::desc &result, const memory::desc &addition)
+{
+    const dnnl::binary::desc description(dnnl::algorithm::binary_add, result, addition, result);
+    m_sum.primitive = dnnl::binary(dnnl::binary::primitive_desc(description, Primitive::engine()));
+    m_sum.set(DNNL_ARG_SRC_0, result);
+    m_sum.set(DNNL_ARG_SRC_1, addition);
+    m_sum.set(DNNL_ARG_DST, result);
+}
+
+void ConvolutionStep::run()
+{
+    m_primitive.execute();
+    if (m_addsAfterwards)
+        m_sum.execute();
 }
 
 void ConvolutionStep::place(std::span<const Array> inputs, std::span<const Array> results, void *notes)
@@ -76,8 +103,13 @@ void ConvolutionStep::place(std::span<const Array> inputs, std::span<const Array
     m_primitive.pointTo(DNNL_ARG_SRC, inputs[0].data.get());
     m_primitive.pointTo(DNNL_ARG_DST, results[0].data.get());
     m_primitive.pointTo(DNNL_ARG_SCRATCHPAD, notes);
-    if (m_options.hasAddition)
+    if (m_options.hasAddition && !m_addsAfterwards)
         m_primitive.pointTo(m_addition, inputs[1].data.get());
+    if (!m_addsAfterwards)
+        return;
+    m_sum.pointTo(DNNL_ARG_SRC_0, results[0].data.get());
+    m_sum.pointTo(DNNL_ARG_SRC_1, inputs[1].data.get());
+    m_sum.pointTo(DNNL_ARG_DST, results[0].data.get());
 }
 
 } // namespace tindrel::compute

@@ -24,12 +24,16 @@ public:
 
     size_t prepare(const Preparation &preparation) override;
     void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) override;
-    void run() override { m_primitive.execute(); }
+    void run() override;
 
 private:
+    void prepareSum(const dnnl::memory::desc &result, const dnnl::memory::desc &addition);
+
     Options m_options;
     int m_addition = 0; // oneDNN's name for the second input
     Primitive m_primitive;
+    bool m_addsAfterwards = false;
+    Primitive m_sum;
 };
 
 } // namespace tindrel::compute
