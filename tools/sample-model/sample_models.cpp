@@ -1,6 +1,7 @@
 #include "sample_models.h"
 
 #include "album.h"
+#include "answers.h"
 #include "files.h"
 #include "networks.h"
 #include "vocabulary.h"
@@ -118,6 +119,7 @@ void writeSampleModels(const fs::path &folder)
     }
     writeUpscaler(folder / "upscaler" / "realesrgan512.mlmodelc");
     writeArchive(folder / "upscaler", folder / "upscaler.zip");
+    writeAnswers(folder / "hub" / "mlx-community" / "Phi-3-mini-4k-instruct-4bit-no-q-embed");
 }
 
 } // namespace tindrel

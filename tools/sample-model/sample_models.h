@@ -13,6 +13,7 @@
 //     xl-1024x512    the same for wide pictures; also 768x512, 512x768, 512x1024 and 768x1024
 //     refiner        the second half of an XL run
 //     upscaler       "realesrgan512.mlmodelc"
+//     hub            repositories OWNER/NAME of the public model hub, which the local service plays
 //
 // Each model has its ZIP archive beside it ("main.zip"), with the model's files at its root. The drawings
 // themselves are in `pictures`.
