@@ -29,7 +29,7 @@ QList<PaletteEntry> matching(const QList<PaletteEntry> &entries, const QString &
 } // namespace
 
 CommandPalette::CommandPalette(Commands commands, Search search, QObject *parent)
-    : QAbstractListModel(parent)
+    : RecordList({}, parent)
     , m_commands(std::move(commands))
     , m_search(std::move(search))
     , m_pause(68ms)
@@ -71,18 +71,13 @@ QCoro::Task<> CommandPalette::find(QString text)
 
 void CommandPalette::update()
 {
-    const QString selected = m_currentRow < 0 ? QString() : m_entries.at(m_currentRow).id;
-    beginResetModel();
-    m_entries = matching(m_commands(), m_query);
-    std::stable_sort(m_entries.begin(), m_entries.end(),
-                     [](const PaletteEntry &a, const PaletteEntry &b) { return a.priority > b.priority; });
-    m_entries += m_found;
-    endResetModel();
-    emit countChanged();
+    const QString selected = m_currentRow < 0 ? QString() : items().at(m_currentRow).id;
+    QList<PaletteEntry> entries = matching(m_commands(), m_query);
+    std::ranges::stable_sort(entries, std::greater(), &PaletteEntry::priority);
+    reset(entries + m_found);
 
-    const auto same = std::find_if(m_entries.cbegin(), m_entries.cend(),
-                                   [&](const PaletteEntry &entry) { return entry.id == selected; });
-    m_currentRow = m_entries.isEmpty() ? -1 : same == m_entries.cend() ? 0 : int(same - m_entries.cbegin());
+    const auto same = std::ranges::find(items(), selected, &PaletteEntry::id);
+    m_currentRow = items().isEmpty() ? -1 : same == items().end() ? 0 : int(same - items().begin());
     emit currentRowChanged();
 }
 
@@ -103,7 +98,7 @@ void CommandPalette::activate(int row)
 {
     if (row < 0 || row >= count())
         return;
-    const auto action = m_entries.at(row).action;
+    const auto action = items().at(row).action;
     emit closing();
     action();
 }
@@ -111,42 +106,12 @@ void CommandPalette::activate(int row)
 void CommandPalette::complete()
 {
     if (m_currentRow >= 0)
-        setQuery(m_entries.at(m_currentRow).title);
+        setQuery(items().at(m_currentRow).title);
 }
 
 void CommandPalette::clear()
 {
     setQuery({});
-}
-
-int CommandPalette::rowCount(const QModelIndex &parent) const
-{
-    return parent.isValid() ? 0 : count();
-}
-
-QVariant CommandPalette::data(const QModelIndex &index, int role) const
-{
-    const PaletteEntry &entry = m_entries.at(index.row());
-    switch (role) {
-    case TitleRole:
-        return entry.title;
-    case DescriptionRole:
-        return entry.description;
-    case ImageRole:
-        return entry.image;
-    case ImageUrlRole:
-        return entry.imageUrl;
-    default:
-        return {};
-    }
-}
-
-QHash<int, QByteArray> CommandPalette::roleNames() const
-{
-    return {{TitleRole, "title"},
-            {DescriptionRole, "description"},
-            {ImageRole, "image"},
-            {ImageUrlRole, "imageUrl"}};
 }
 
 } // namespace tindrel

@@ -3,9 +3,7 @@
 #include "core/latest.h"
 #include "core/task.h"
 #include "services/qml_instance.h"
-
-#include <QAbstractListModel>
-#include <QUrl>
+#include "services/record_list.h"
 
 namespace tindrel
 {
@@ -21,10 +19,11 @@ struct PaletteEntry {
     std::function<void()> action = {};
     Priority priority = med;
 };
+BOOST_DESCRIBE_STRUCT(PaletteEntry, (), (title, description, image, imageUrl))
 
 // The command palette: the commands whose title matches what was typed, then what the search found for it.
 // Views show the rows and pass keys on.
-class CommandPalette : public QAbstractListModel
+class CommandPalette : public TINDREL_LIST_OF(PaletteEntry)
 {
     Q_OBJECT
     QML_ELEMENT
@@ -33,10 +32,8 @@ class CommandPalette : public QAbstractListModel
     Q_PROPERTY(QString query READ query WRITE setQuery NOTIFY queryChanged)
     // -1 in an empty list
     Q_PROPERTY(int currentRow READ currentRow WRITE setCurrentRow NOTIFY currentRowChanged)
-    Q_PROPERTY(int count READ count NOTIFY countChanged)
 
 public:
-    enum Role { TitleRole = Qt::UserRole, DescriptionRole, ImageRole, ImageUrlRole };
     using Commands = std::function<QList<PaletteEntry>()>; // asked anew for each query
     using Search = std::function<QCoro::Task<QList<PaletteEntry>>(QString)>;
 
@@ -46,21 +43,15 @@ public:
     void setQuery(const QString &query);
     int currentRow() const { return m_currentRow; }
     void setCurrentRow(int row);
-    int count() const { return int(m_entries.size()); }
 
     Q_INVOKABLE void move(int rows);    // stops at both ends
     Q_INVOKABLE void activate(int row); // runs the entry, and asks to be closed
     Q_INVOKABLE void complete();        // takes the title of the current row as the query
     Q_INVOKABLE void clear();
 
-    int rowCount(const QModelIndex &parent = {}) const override;
-    QVariant data(const QModelIndex &index, int role) const override;
-    QHash<int, QByteArray> roleNames() const override;
-
 signals:
     void queryChanged();
     void currentRowChanged();
-    void countChanged();
     void closing();
 
 private:
@@ -73,7 +64,6 @@ private:
     Latest m_asked;
     QString m_query;
     QList<PaletteEntry> m_found;
-    QList<PaletteEntry> m_entries;
     int m_currentRow = -1;
 };
 

@@ -41,7 +41,7 @@ struct PaletteTest : testing::Test {
     {
         QStringList titles;
         for (int row = 0; row < palette.count(); ++row)
-            titles.append(palette.index(row).data(CommandPalette::TitleRole).toString());
+            titles.append(palette.value(row, "title").toString());
         return titles;
     }
 };

@@ -1,62 +1,26 @@
 #include "services/feeds.h"
 
-#include "core/web_address.h"
-
 namespace tindrel
 {
 namespace
 {
 
+// The record as a whole, for those who do something with it.
 template <typename T>
-QList<typename PagedList<T>::Column> withAuthor(QList<typename PagedList<T>::Column> columns)
+QList<typename PagedList<T>::Computed> wholeRecord()
 {
-    return columns +
-           QList<typename PagedList<T>::Column>{
-               {"record", [](const T &item) { return QVariant::fromValue(item); }},
-               {"remoteID", [](const T &item) { return item.id() ? idText(*item.id()) : QString(); }},
-               {"userID", [](const T &item) { return item.user.id ? idText(*item.user.id) : QString(); }},
-               {"username", [](const T &item) { return item.user.username.value_or(QString()); }},
-               {"userPicture", [](const T &item) { return webAddressOrEmpty(item.user.profilePicURL); }},
-           };
-}
-
-QList<Feeds::ImageList::Column> imageColumns()
-{
-    using Item = UserGeneratedImage;
-    return withAuthor<Item>({
-        {"imageURL", [](const Item &item) { return webAddressOrEmpty(item.generatedImage.remoteImageURL); }},
-        {"prompt", [](const Item &item) { return item.generatedImage.prompt; }},
-        {"createdDate", [](const Item &item) { return item.generatedImage.createdDate; }},
-    });
-}
-
-QList<Feeds::VideoList::Column> videoColumns()
-{
-    using Item = GeneratedVideo::Global;
-    return withAuthor<Item>({
-        {"videoURL", [](const Item &item) { return webAddressOrEmpty(item.generatedVideo.hlsURL); }},
-        {"thumbnailURL",
-         [](const Item &item) { return webAddressOrEmpty(item.generatedVideo.thumbnailURL); }},
-        {"prompt",
-         [](const Item &item) {
-             const auto &prompts = item.generatedVideo.prompts;
-             return prompts.isEmpty() ? QString() : prompts.first().prompt;
-         }},
-        {"durationSeconds", [](const Item &item) { return item.generatedVideo.durationSeconds; }},
-        {"is360", [](const Item &item) { return item.generatedVideo.is360.value_or(false); }},
-        {"createdDate", [](const Item &item) { return item.generatedVideo.createdDate.value; }},
-    });
+    return {{"record", [](const T &item) { return QVariant::fromValue(item); }}};
 }
 
 } // namespace
 
 Feeds::Feeds(RequestClient &client, const Session &session, const Router &router, QObject *parent)
     : QObject(parent)
-    , generatedImagePaginator(imageColumns())
-    , generatedVideoPaginator(videoColumns())
-    , userGeneratedImagePaginator(imageColumns())
-    , userGeneratedVideoPaginator(videoColumns())
-    , userGeneratedSpheresPaginator(videoColumns())
+    , generatedImagePaginator(wholeRecord<UserGeneratedImage>())
+    , generatedVideoPaginator(wholeRecord<GeneratedVideo::Global>())
+    , userGeneratedImagePaginator(wholeRecord<UserGeneratedImage>())
+    , userGeneratedVideoPaginator(wholeRecord<GeneratedVideo::Global>())
+    , userGeneratedSpheresPaginator(wholeRecord<GeneratedVideo::Global>())
     , m_client(client)
     , m_session(session)
     , m_router(router)

@@ -34,21 +34,18 @@ struct FeedsTest : testing::Test {
     std::unique_ptr<Feeds> feeds;
 };
 
-QVariant cell(const PagedModel &list, int row, const QByteArray &column)
-{
-    return list.index(row).data(list.roleNames().key(column));
-}
-
 } // namespace
 
 TEST_F(FeedsTest, ShowWhatEverybodyPublished)
 {
     load(feeds->generatedImagePaginator);
     EXPECT_EQ(feeds->generatedImagePaginator.count(), 100);
-    EXPECT_EQ(cell(feeds->generatedImagePaginator, 0, "imageURL").toUrl().path(), "/content/samples/0.jpg");
+    EXPECT_EQ(
+        feeds->generatedImagePaginator.value(0, "generatedImage").toMap()["remoteImageURL"].toUrl().path(),
+        "/content/samples/0.jpg");
     EXPECT_EQ(service->received().last().query.toString(), "page=0&per=100");
     load(feeds->generatedVideoPaginator);
-    EXPECT_FALSE(cell(feeds->generatedVideoPaginator, 0, "username").toString().isEmpty());
+    EXPECT_FALSE(feeds->generatedVideoPaginator.value(0, "user").toMap()["username"].toString().isEmpty());
 }
 
 TEST_F(FeedsTest, FollowTheUserWhoIsShown)

@@ -2,9 +2,8 @@
 
 #include "records/message.h"
 #include "services/qml_instance.h"
+#include "services/record_list.h"
 #include "services/user_action.h"
-
-#include <QAbstractListModel>
 
 namespace tindrel
 {
@@ -18,7 +17,7 @@ class Presenter;
 //       model: Inbox
 //       MessageCard { onShown: Inbox.markViewed(index); onAnswered: action => Inbox.answer(index, action) }
 //   }
-class Inbox : public QAbstractListModel
+class Inbox : public TINDREL_LIST_OF(Message)
 {
     Q_OBJECT
     QML_ELEMENT
@@ -27,27 +26,12 @@ class Inbox : public QAbstractListModel
     Q_PROPERTY(bool answering READ answering NOTIFY answeringChanged)
 
 public:
-    enum Role {
-        TitleRole = Qt::UserRole,
-        SubtitleRole,
-        BodyRole,
-        ImageRole,
-        SenderRole,
-        SenderImageRole,
-        SentRole,
-        ViewedRole,
-        ActionsRole,
-    };
-
     Inbox(Network &network, Presenter &presenter, QObject *parent = nullptr);
 
     Q_INVOKABLE void markViewed(int row);
     Q_INVOKABLE void answer(int row, const QString &action); // one of the message's own
 
     bool answering() const { return m_answer.running(); }
-    int rowCount(const QModelIndex &parent = {}) const override;
-    QVariant data(const QModelIndex &index, int role) const override;
-    QHash<int, QByteArray> roleNames() const override;
 
 signals:
     void answeringChanged();
@@ -57,7 +41,6 @@ private:
     QCoro::Task<> send(Message message, MessageAction action);
 
     Network &m_network;
-    QList<Message> m_messages;
     UserAction m_answer;
 };
 

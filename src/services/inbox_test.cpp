@@ -29,10 +29,9 @@ TEST(Inbox, ShowsAnswersAndMarksMessages)
     EXPECT_EQ(inbox.rowCount(), 0);
     tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
     ASSERT_EQ(inbox.rowCount(), 1);
-    const QModelIndex message = inbox.index(0);
-    EXPECT_EQ(message.data(Inbox::TitleRole), "Grace invites you");
-    EXPECT_EQ(message.data(Inbox::SenderImageRole).toUrl(), QUrl());
-    EXPECT_EQ(message.data(Inbox::ActionsRole).toStringList(), (QStringList{"accept", "decline"}));
+    EXPECT_EQ(inbox.value(0, "title"), "Grace invites you");
+    EXPECT_EQ(inbox.value(0, "senderImageURL"), QUrl());
+    EXPECT_EQ(inbox.value(0, "actions").toStringList(), (QStringList{"accept", "decline"}));
 
     inbox.markViewed(0);
     inbox.answer(0, "accept");
@@ -44,5 +43,5 @@ TEST(Inbox, ShowsAnswersAndMarksMessages)
     });
     ASSERT_NE(sent, received.end());
     EXPECT_EQ(sent->read<MessageClientResponse>().messageID, invitation.id);
-    EXPECT_TRUE(inbox.rowCount() == 0 || inbox.index(0).data(Inbox::ViewedRole).toBool());
+    EXPECT_TRUE(inbox.rowCount() == 0 || inbox.value(0, "viewed").toBool());
 }

@@ -5,46 +5,55 @@
 namespace tindrel
 {
 
-JobBoard::JobBoard(QObject *parent) : QAbstractListModel(parent) {}
+JobBoard::JobBoard(QObject *parent)
+    : RecordList({{"jobId", [](const JobEntry &entry) { return entry.id; }},
+                  {"state", [](const JobEntry &entry) { return entry.status.state; }},
+                  {"fraction", [](const JobEntry &entry) { return entry.status.fraction; }},
+                  {"text", [](const JobEntry &entry) { return entry.status.text; }},
+                  {"isUpload", [](const JobEntry &entry) { return entry.kind == Upload; }}},
+                 parent)
+{
+}
 
 Job JobBoard::start(const QString &title, bool canCancel, Kind kind)
 {
     const bool wasBusy = busy();
-    const int row = count();
-    beginInsertRows({}, row, row);
-    m_entries.append({++m_lastId, title, {JobStatus::inProgressIndefinite, 0, {}}, canCancel, kind, {}});
-    endInsertRows();
-    emit countChanged();
+    insert(count(), {{++m_lastId, title, {JobStatus::inProgressIndefinite, 0, {}}, canCancel, kind, {}}});
     if (!wasBusy)
         emit busyChanged();
-    return Job(this, m_lastId, m_entries.last().stop.get_token());
+    return Job(this, m_lastId, items().last().stop.get_token());
+}
+
+static void requestStop(std::stop_source stop)
+{
+    stop.request_stop();
 }
 
 void JobBoard::cancel(qint64 id)
 {
-    const qsizetype row = rowOf(id);
-    if (row >= 0)
-        m_entries[row].stop.request_stop();
+    if (const int row = rowOf(id); row >= 0)
+        requestStop(items()[row].stop);
 }
 
 void JobBoard::cancelAll(Kind kind)
 {
-    for (Entry &entry : m_entries) {
+    const QList<JobEntry> entries = items(); // a job that stops takes its entry away
+    for (const JobEntry &entry : entries) {
         if (entry.kind == kind)
-            entry.stop.request_stop();
+            requestStop(entry.stop);
     }
 }
 
 void JobBoard::dismiss(qint64 id)
 {
-    const qsizetype row = rowOf(id);
-    if (row >= 0 && m_entries[row].status.state == JobStatus::error)
+    const int row = rowOf(id);
+    if (row >= 0 && items()[row].status.state == JobStatus::error)
         finish(id);
 }
 
 bool JobBoard::busy() const
 {
-    return std::ranges::any_of(m_entries, [](const Entry &entry) {
+    return std::ranges::any_of(items(), [](const JobEntry &entry) {
         return entry.status.state == JobStatus::inProgress ||
                entry.status.state == JobStatus::inProgressIndefinite;
     });
@@ -52,90 +61,55 @@ bool JobBoard::busy() const
 
 bool JobBoard::uploading() const
 {
-    return std::ranges::any_of(m_entries, [](const Entry &entry) { return entry.kind == Upload; });
+    return std::ranges::any_of(items(), [](const JobEntry &entry) { return entry.kind == Upload; });
 }
 
 JobStatus JobBoard::status(qint64 id) const
 {
-    const qsizetype row = rowOf(id);
-    return row < 0 ? JobStatus() : m_entries[row].status;
+    const int row = rowOf(id);
+    return row < 0 ? JobStatus() : items()[row].status;
 }
 
 void JobBoard::update(qint64 id, const JobStatus &status)
 {
-    const qsizetype row = rowOf(id);
-    if (row < 0 || m_entries[row].status == status)
+    const int row = rowOf(id);
+    if (row < 0 || items()[row].status == status)
         return;
     const bool wasBusy = busy();
-    m_entries[row].status = status;
-    emit dataChanged(index(int(row)), index(int(row)), {StateRole, FractionRole, TextRole});
+    JobEntry changed = items()[row];
+    changed.status = status;
+    replace(row, changed);
     if (status.state == JobStatus::error)
-        emit failed(m_entries[row].title, status.text);
+        emit failed(changed.title, status.text);
     if (busy() != wasBusy)
         emit busyChanged();
 }
 
 void JobBoard::setTitle(qint64 id, const QString &title)
 {
-    const qsizetype row = rowOf(id);
-    if (row < 0 || m_entries[row].title == title)
+    const int row = rowOf(id);
+    if (row < 0 || items()[row].title == title)
         return;
-    m_entries[row].title = title;
-    emit dataChanged(index(int(row)), index(int(row)), {TitleRole});
+    JobEntry changed = items()[row];
+    changed.title = title;
+    replace(row, changed);
 }
 
 void JobBoard::finish(qint64 id)
 {
-    const qsizetype row = rowOf(id);
+    const int row = rowOf(id);
     if (row < 0)
         return;
     const bool wasBusy = busy();
-    beginRemoveRows({}, int(row), int(row));
-    m_entries.removeAt(row);
-    endRemoveRows();
-    emit countChanged();
+    removeAt(row);
     if (busy() != wasBusy)
         emit busyChanged();
 }
 
-qsizetype JobBoard::rowOf(qint64 id) const
+int JobBoard::rowOf(qint64 id) const
 {
-    const auto found = std::ranges::find(m_entries, id, &Entry::id);
-    return found == m_entries.end() ? -1 : found - m_entries.begin();
-}
-
-int JobBoard::rowCount(const QModelIndex &parent) const
-{
-    return parent.isValid() ? 0 : count();
-}
-
-QVariant JobBoard::data(const QModelIndex &index, int role) const
-{
-    const Entry &entry = m_entries.at(index.row());
-    switch (role) {
-    case IdRole:
-        return entry.id;
-    case TitleRole:
-        return entry.title;
-    case StateRole:
-        return entry.status.state;
-    case FractionRole:
-        return entry.status.fraction;
-    case TextRole:
-        return entry.status.text;
-    case CanCancelRole:
-        return entry.canCancel;
-    case UploadRole:
-        return entry.kind == Upload;
-    }
-    return {};
-}
-
-QHash<int, QByteArray> JobBoard::roleNames() const
-{
-    return {{IdRole, "jobId"},          {TitleRole, "title"}, {StateRole, "state"},
-            {FractionRole, "fraction"}, {TextRole, "text"},   {CanCancelRole, "canCancel"},
-            {UploadRole, "isUpload"}};
+    const auto found = std::ranges::find(items(), id, &JobEntry::id);
+    return found == items().end() ? -1 : int(found - items().begin());
 }
 
 // Runs at once on the board's own thread, and later when called from another.

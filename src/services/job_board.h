@@ -1,9 +1,8 @@
 #pragma once
 
-#include <QAbstractListModel>
+#include "services/record_list.h"
+
 #include <QPointer>
-#include <QtQml/qqmlregistration.h>
-#include <optional>
 #include <stop_token>
 
 namespace tindrel
@@ -28,27 +27,30 @@ public:
     bool operator==(const JobStatus &) const = default;
 };
 
+struct JobEntry {
+    enum Kind { Work, Download, Upload };
+
+    qint64 id = 0;
+    QString title;
+    JobStatus status;
+    bool canCancel = false;
+    Kind kind = Work;
+    std::stop_source stop;
+};
+BOOST_DESCRIBE_STRUCT(JobEntry, (), (title, canCancel))
+
 class Job;
 
 // Everything that takes its time: downloads, unpacking, generating, uploads. One entry each, newest last.
-class JobBoard : public QAbstractListModel
+class JobBoard : public TINDREL_LIST_OF(JobEntry)
 {
     Q_OBJECT
-    Q_PROPERTY(int count READ count NOTIFY countChanged)
     Q_PROPERTY(bool busy READ busy NOTIFY busyChanged)
     Q_PROPERTY(bool uploading READ uploading NOTIFY countChanged)
 
 public:
-    enum Role {
-        IdRole = Qt::UserRole,
-        TitleRole,
-        StateRole,
-        FractionRole,
-        TextRole,
-        CanCancelRole,
-        UploadRole
-    };
-    enum Kind { Work, Download, Upload };
+    using Kind = JobEntry::Kind;
+    using enum JobEntry::Kind;
 
     explicit JobBoard(QObject *parent = nullptr);
 
@@ -59,38 +61,23 @@ public:
     void cancelAll(Kind kind);
     Q_INVOKABLE void dismiss(qint64 id); // takes away the error that a job left
 
-    int count() const { return int(m_entries.size()); }
     bool busy() const; // while a job runs: an error left behind keeps nobody busy
 
     bool uploading() const;
     JobStatus status(qint64 id) const; // idle when there is no such entry
 
-    int rowCount(const QModelIndex &parent = {}) const override;
-    QVariant data(const QModelIndex &index, int role) const override;
-    QHash<int, QByteArray> roleNames() const override;
-
 signals:
-    void countChanged();
     void busyChanged();
     void failed(const QString &title, const QString &message);
 
 private:
     friend class Job;
-    struct Entry {
-        qint64 id;
-        QString title;
-        JobStatus status;
-        bool canCancel;
-        Kind kind;
-        std::stop_source stop;
-    };
 
     void update(qint64 id, const JobStatus &status);
     void setTitle(qint64 id, const QString &title);
     void finish(qint64 id);
-    qsizetype rowOf(qint64 id) const;
+    int rowOf(qint64 id) const;
 
-    QList<Entry> m_entries;
     qint64 m_lastId = 0;
 };
 

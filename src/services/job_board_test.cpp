@@ -24,7 +24,7 @@ TEST(JobBoard, AnEntryEndsWithItsJobAndOnlyErrorsStay)
     }
     ASSERT_EQ(board.count(), 1);
     EXPECT_FALSE(board.busy()) << "an error keeps nobody busy";
-    EXPECT_EQ(board.index(0).data(JobBoard::TextRole), "Out of memory");
+    EXPECT_EQ(board.value(0, "text"), "Out of memory");
     board.dismiss(id);
     EXPECT_EQ(board.count(), 0);
 }
@@ -43,7 +43,7 @@ TEST(JobBoard, WorkersReportFromTheirThreadAndCanBeStopped)
         Job ended = std::move(job);
     });
     ASSERT_TRUE(changes.wait());
-    EXPECT_EQ(board.index(0).data(JobBoard::FractionRole), 0.5);
+    EXPECT_EQ(board.value(0, "fraction"), 0.5);
     board.cancel(id);
     EXPECT_TRUE(removals.count() > 0 || removals.wait());
 }

@@ -54,9 +54,9 @@ struct Source {
     }
 };
 
-QList<Images::Column> columns()
+QList<Images::Computed> computed()
 {
-    return {{"prompt", [](const UserGeneratedImage &image) { return image.generatedImage.prompt; }}};
+    return {{"number", [](const UserGeneratedImage &image) { return image.generatedImage.prompt; }}};
 }
 
 void settle(PagedModel &list)
@@ -81,11 +81,11 @@ TEST(PagedList, FetchesEachPageOnceHoweverFastItIsRead)
 {
     for (const int firstPage : {0, 1}) {
         Source source{.total = 250, .firstPage = firstPage};
-        Images list(columns(), source.fetch());
+        Images list(computed(), source.fetch());
         readToTheEnd(list);
         EXPECT_EQ(source.asked.size(), 3);
         ASSERT_EQ(list.count(), 250);
-        EXPECT_EQ(list.index(249).data(Qt::UserRole), "249");
+        EXPECT_EQ(list.value(249, "number"), "249");
     }
 }
 
@@ -93,12 +93,12 @@ TEST(PagedList, LeavesOutWhatComesAgainAndKeepsWhatHasNoId)
 {
     Source source{.total = 6, .per = 3};
     source.ids = QList<QUuid>(6, QUuid::createUuid());
-    Images repeating(columns(), source.fetch());
+    Images repeating(computed(), source.fetch());
     readToTheEnd(repeating);
     EXPECT_EQ(repeating.count(), 1);
     EXPECT_EQ(source.asked.size(), 2);
 
-    Images anonymous(columns(), [](qint64) -> QCoro::Task<Images::Page> {
+    Images anonymous(computed(), [](qint64) -> QCoro::Task<Images::Page> {
         co_return Images::Page{QList<UserGeneratedImage>(4), {0, 100, 4}};
     });
     readToTheEnd(anonymous);
@@ -108,7 +108,7 @@ TEST(PagedList, LeavesOutWhatComesAgainAndKeepsWhatHasNoId)
 TEST(PagedList, AFailureWaitsForTheUser)
 {
     Source source{.total = 150, .failure = "No way"};
-    Images list(columns(), source.fetch());
+    Images list(computed(), source.fetch());
     readToTheEnd(list);
     EXPECT_EQ(source.asked.size(), 1);
     EXPECT_EQ(list.loading()->error(), "No way");
@@ -135,7 +135,7 @@ TEST(PagedList, AnAnswerForAnotherListIsDropped)
 {
     Source old{.total = 10};
     Source current{.total = 3};
-    Images list(columns(), old.fetch());
+    Images list(computed(), old.fetch());
     list.loadMore();
     list.setFetch(current.fetch());
     list.loadMore();
@@ -150,7 +150,7 @@ TEST(PagedList, TakesTenThousandItemsWithoutHoldingAnybodyUp)
     Images::Page all{{}, {0, 10'000, 10'000}};
     for (int i = 0; i < 10'000; ++i)
         all.items.append(source.item(i));
-    Images list(columns(), [&all](qint64) -> QCoro::Task<Images::Page> {
+    Images list(computed(), [&all](qint64) -> QCoro::Task<Images::Page> {
         const Images::Page page = all;
         co_await QCoro::sleepFor(5ms);
         co_return page;

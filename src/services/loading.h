@@ -3,6 +3,7 @@
 #include "core/latest.h"
 #include "core/task.h"
 
+#include <QVariant>
 #include <QtQml/qqmlregistration.h>
 
 namespace tindrel
@@ -22,6 +23,7 @@ class Loading : public QObject
     Q_PROPERTY(bool active READ active NOTIFY changed)
     Q_PROPERTY(bool ready READ ready NOTIFY changed)
     Q_PROPERTY(QString error READ error NOTIFY changed)
+    Q_PROPERTY(QVariant record READ record NOTIFY changed)
 
 public:
     using QObject::QObject;
@@ -29,6 +31,7 @@ public:
     bool active() const { return m_active; }
     bool ready() const { return m_ready; } // something has arrived
     const QString &error() const { return m_error; }
+    virtual QVariant record() const { return {}; } // what a ValueLoader holds; see services/qml_record.h
 
     template <typename T, typename Take>
     void run(QCoro::Task<T> answer, Take take)

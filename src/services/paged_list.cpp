@@ -3,10 +3,8 @@
 namespace tindrel
 {
 
-PagedModel::PagedModel(QObject *parent) : QAbstractListModel(parent)
+PagedModel::PagedModel(QObject *parent) : RecordModel(parent)
 {
-    connect(this, &QAbstractItemModel::rowsInserted, this, &PagedModel::countChanged);
-    connect(this, &QAbstractItemModel::modelReset, this, &PagedModel::countChanged);
     connect(&m_loading, &Loading::wanted, this, &PagedModel::loadMore);
 }
 

@@ -2,29 +2,23 @@
 
 #include "records/paginated_response.h"
 #include "services/loading.h"
-
-#include <QAbstractListModel>
-#include <QSet>
-#include <QUuid>
-#include <functional>
+#include "services/record_list.h"
 
 namespace tindrel
 {
 
 // What views need of a PagedList. A ListView or GridView asks for more by itself when it reaches the end; any
 // other view calls loadMore().
-class PagedModel : public QAbstractListModel
+class PagedModel : public tindrel::RecordModel // its full name is for the tools of QML
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("Feeds bring it")
-    Q_PROPERTY(int count READ count NOTIFY countChanged)
     Q_PROPERTY(tindrel::Loading *loading READ loading CONSTANT)
 
 public:
     explicit PagedModel(QObject *parent = nullptr);
 
-    int count() const { return rowCount(); }
     Loading *loading() { return &m_loading; }
 
     Q_INVOKABLE virtual void loadMore() = 0;
@@ -32,9 +26,6 @@ public:
 
     bool canFetchMore(const QModelIndex &parent) const override;
     void fetchMore(const QModelIndex &parent) override;
-
-signals:
-    void countChanged();
 
 protected:
     virtual bool canLoadMore() const = 0;
@@ -46,46 +37,26 @@ protected:
 // out; those without a server id all stay.
 //
 //   PagedList<UserGeneratedImage> images{
-//       {{"prompt", [](const UserGeneratedImage &image) { return image.generatedImage.prompt; }}, …},
-//       [this](qint64 page) { return m_client.request<PaginatedResponse<UserGeneratedImage>>(…); }};
+//       {}, [this](qint64 page) { return m_client.request<PaginatedResponse<UserGeneratedImage>>(…); }};
 template <typename T>
-class PagedList : public PagedModel
+class PagedList : public RecordList<T, PagedModel>
 {
 public:
     using Page = PaginatedResponse<T>;
     using Fetch = std::function<QCoro::Task<Page>(qint64 page)>;
-    struct Column {
-        QByteArray name; // in QML
-        std::function<QVariant(const T &)> value;
-    };
+    using Computed = typename RecordList<T, PagedModel>::Computed;
 
-    explicit PagedList(QList<Column> columns, Fetch fetch = {}, QObject *parent = nullptr)
-        : PagedModel(parent)
-        , m_columns(std::move(columns))
+    explicit PagedList(QList<Computed> computed = {}, Fetch fetch = {}, QObject *parent = nullptr)
+        : RecordList<T, PagedModel>(std::move(computed), parent)
         , m_fetch(std::move(fetch))
     {
     }
-
-    const QList<T> &items() const { return m_items; }
 
     // Another list from now on, empty until somebody looks at it. Without `fetch` it stays so.
     void setFetch(Fetch fetch);
 
     void loadMore() override;
     void refresh() override;
-
-    int rowCount(const QModelIndex &parent = {}) const override
-    {
-        return parent.isValid() ? 0 : int(m_items.size());
-    }
-    QVariant data(const QModelIndex &index, int role) const override
-    {
-        const qsizetype column = role - Qt::UserRole;
-        if (column < 0 || column >= m_columns.size())
-            return {};
-        return m_columns[column].value(m_items.at(index.row()));
-    }
-    QHash<int, QByteArray> roleNames() const override;
 
 protected:
     bool canLoadMore() const override { return m_fetch && (m_startsAgain || !m_complete); }
@@ -96,9 +67,9 @@ private:
     void clear(bool firstPageIsHere);
     QList<T> unknownOf(const Page &page);
 
-    QList<Column> m_columns;
+    using PagedModel::m_loading;
+
     Fetch m_fetch;
-    QList<T> m_items;
     QSet<QUuid> m_known;
     qint64 m_nextPage = 0;
     qint64 m_arrived = 0; // skipped and repeated items count too
@@ -154,9 +125,7 @@ bool PagedList<T>::take(const Page &page)
     QList<T> added = unknownOf(page);
     if (added.isEmpty())
         return false;
-    beginInsertRows({}, count(), count() + int(added.size()) - 1);
-    m_items.append(std::move(added));
-    endInsertRows();
+    this->insert(this->count(), std::move(added));
     return true;
 }
 
@@ -179,23 +148,12 @@ QList<T> PagedList<T>::unknownOf(const Page &page)
 template <typename T>
 void PagedList<T>::clear(bool firstPageIsHere)
 {
-    beginResetModel();
-    m_items.clear();
     m_known.clear();
     m_nextPage = 0;
     m_arrived = 0;
     m_complete = firstPageIsHere; // a view asks for more as soon as the model is reset
     m_startsAgain = false;
-    endResetModel();
-}
-
-template <typename T>
-QHash<int, QByteArray> PagedList<T>::roleNames() const
-{
-    QHash<int, QByteArray> names;
-    for (qsizetype i = 0; i < m_columns.size(); ++i)
-        names.insert(int(Qt::UserRole + i), m_columns[i].name);
-    return names;
+    this->reset({});
 }
 
 } // namespace tindrel

@@ -1,14 +1,16 @@
 #pragma once
 
 #include "services/loading.h"
+#include "services/qml_record.h"
 
 #include <functional>
-#include <optional>
 
 namespace tindrel
 {
 
-// One record of the service, fetched when a view asks for it with load().
+// One record of the service, fetched when a view asks for it with load():
+//
+//   Label { text: Feeds.userLoader.record?.micro.username ?? "" }
 template <typename T>
 class ValueLoader : public Loading
 {
@@ -23,6 +25,7 @@ public:
     }
 
     const std::optional<T> &value() const { return m_value; }
+    QVariant record() const override { return forQml(m_value); }
 
     // Another record from now on; the old one is forgotten. Without `fetch` there is none.
     void setFetch(Fetch fetch)

@@ -67,7 +67,7 @@ struct Engine : testing::Test {
         return {};
     }
 
-    QVariant onBoard(JobBoard::Role role) const { return jobs.data(jobs.index(0), role); }
+    QVariant onBoard(const char *role) const { return jobs.value(0, role); }
 
     GenerationPrompt sea = promptOf("the sea at night", 7);
     service::FreshService service;
@@ -82,7 +82,7 @@ TEST_F(Engine, TheFirstPictureBringsItsModel)
     EXPECT_FALSE(engine.isModelInstalled());
     QStringList titles;
     QObject::connect(&jobs, &JobBoard::dataChanged, [&](const QModelIndex &row) {
-        const QString title = row.data(JobBoard::TitleRole).toString();
+        const QString title = jobs.value(row.row(), "title").toString();
         if (titles.isEmpty() || titles.last() != title)
             titles.append(title);
     });
@@ -162,8 +162,8 @@ TEST_F(Engine, ImpossibleRequestsAreErrors)
 {
     EXPECT_EQ(failureOf(engine.generateImage(promptOf("x", -1))),
               "A seed is a whole number from 0 to 4294967295.");
-    EXPECT_EQ(onBoard(JobBoard::TextRole), "A seed is a whole number from 0 to 4294967295.");
-    EXPECT_EQ(onBoard(JobBoard::TitleRole), "Error");
+    EXPECT_EQ(onBoard("text"), "A seed is a whole number from 0 to 4294967295.");
+    EXPECT_EQ(onBoard("title"), "Error");
     GenerationParameter parameters;
     parameters.stepCount = 0;
     generation::parameters.set(parameters);
@@ -221,7 +221,7 @@ TEST_F(Engine, DamagedFilesAreToldOnce)
     tests::outcome(engine.images()->load());
     tests::outcome(engine.images()->load());
     EXPECT_EQ(jobs.count(), 1);
-    EXPECT_TRUE(onBoard(JobBoard::TextRole).toString().contains("broken.zdiff"));
+    EXPECT_TRUE(onBoard("text").toString().contains("broken.zdiff"));
 }
 
 TEST_F(Engine, AutopilotEndsWithAFailure)
@@ -322,10 +322,10 @@ TEST_F(BrokenModels, LeaveNothingThatCountsAsAModel)
         answer = broken.answer;
         const QString message = failureOf(engine.generateImage(sea));
         EXPECT_TRUE(message.contains(broken.message)) << broken.name << ": " << message.toStdString();
-        EXPECT_EQ(onBoard(JobBoard::TextRole), message) << broken.name;
+        EXPECT_EQ(onBoard("text"), message) << broken.name;
         EXPECT_FALSE(engine.isModelInstalled()) << broken.name;
         EXPECT_TRUE(QDir(file_cache::folder()).isEmpty()) << broken.name;
-        jobs.dismiss(onBoard(JobBoard::IdRole).toLongLong());
+        jobs.dismiss(onBoard("jobId").toLongLong());
     }
     answer = sends(archive);
     generate();

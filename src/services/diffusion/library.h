@@ -2,33 +2,27 @@
 
 #include "core/background.h"
 #include "core/task.h"
+#include "services/record_list.h"
 #include "store/record_folder.h"
-
-#include <QAbstractListModel>
-#include <QtQml/qqmlregistration.h>
-#include <functional>
 
 namespace tindrel
 {
 
 // What views need of a Library.
-class LibraryModel : public QAbstractListModel
+class LibraryModel : public tindrel::RecordModel // its full name is for the tools of QML
 {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The engine brings it")
-    Q_PROPERTY(int count READ count NOTIFY countChanged)
     Q_PROPERTY(bool loaded READ loaded NOTIFY loadedChanged)
 
 public:
-    using QAbstractListModel::QAbstractListModel;
+    using RecordModel::RecordModel;
 
-    int count() const { return rowCount(); }
     bool loaded() const { return m_loaded; }
     Q_INVOKABLE virtual int rowOf(const QUuid &id) const = 0; // -1 when it isn't there
 
 signals:
-    void countChanged();
     void loadedChanged();
     void damagedFound(const QStringList &files); // once; they stay where they are
 
@@ -38,26 +32,21 @@ protected:
 
 // The user's pictures or videos, newest first. Holds records only: views read the files.
 template <typename Record>
-class Library : public LibraryModel
+class Library : public RecordList<Record, LibraryModel>
 {
 public:
-    struct Column {
-        QByteArray name; // in QML
-        std::function<QVariant(const Record &)> value;
-    };
+    using Computed = typename RecordList<Record, LibraryModel>::Computed;
 
-    Library(RecordFolder<Record> folder, QList<Column> columns, QObject *parent = nullptr)
-        : LibraryModel(parent)
+    Library(RecordFolder<Record> folder, QList<Computed> computed, QObject *parent = nullptr)
+        : RecordList<Record, LibraryModel>(std::move(computed), parent)
         , m_folder(std::move(folder))
-        , m_columns(std::move(columns))
     {
     }
 
-    const QList<Record> &items() const { return m_items; }
     const Record *find(const QUuid &id) const
     {
         const int row = rowOf(id);
-        return row < 0 ? nullptr : &m_items.at(row);
+        return row < 0 ? nullptr : &this->items().at(row);
     }
 
     // Reads the folder again. A missing one is an empty library.
@@ -69,34 +58,13 @@ public:
 
     int rowOf(const QUuid &id) const override
     {
-        const auto found = std::ranges::find_if(m_items, [&](const Record &item) { return item.id == id; });
-        return found == m_items.end() ? -1 : int(found - m_items.begin());
-    }
-    int rowCount(const QModelIndex &parent = {}) const override
-    {
-        return parent.isValid() ? 0 : int(m_items.size());
-    }
-    QVariant data(const QModelIndex &index, int role) const override
-    {
-        const qsizetype column = role - Qt::UserRole;
-        if (!index.isValid() || column < 0 || column >= m_columns.size())
-            return {};
-        return m_columns[column].value(m_items.at(index.row()));
-    }
-    QHash<int, QByteArray> roleNames() const override
-    {
-        QHash<int, QByteArray> names;
-        for (qsizetype i = 0; i < m_columns.size(); ++i)
-            names.insert(int(Qt::UserRole + i), m_columns[i].name);
-        return names;
+        const auto &items = this->items();
+        const auto found = std::ranges::find_if(items, [&](const Record &item) { return item.id == id; });
+        return found == items.end() ? -1 : int(found - items.begin());
     }
 
 private:
-    void show(QList<Record> items);
-
     RecordFolder<Record> m_folder;
-    QList<Column> m_columns;
-    QList<Record> m_items;
     QStringList m_damaged;
     bool m_changedMeanwhile = false; // while a load was reading the folder
 };
@@ -111,21 +79,12 @@ QCoro::Task<> Library<Record>::load()
         auto contents = co_await alive(this, std::move(reading));
         damaged = contents.damaged;
         if (!m_changedMeanwhile)
-            show(std::move(contents.records));
+            this->show(contents.records);
     } while (m_changedMeanwhile);
+    this->m_loaded = true;
+    emit this->loadedChanged();
     if (std::exchange(m_damaged, damaged) != damaged && !damaged.isEmpty())
-        emit damagedFound(damaged);
-}
-
-template <typename Record>
-void Library<Record>::show(QList<Record> items)
-{
-    beginResetModel();
-    m_items = std::move(items);
-    endResetModel();
-    m_loaded = true;
-    emit countChanged();
-    emit loadedChanged();
+        emit this->damagedFound(damaged);
 }
 
 template <typename Record>
@@ -136,8 +95,7 @@ void Library<Record>::save(const Record &record)
     m_changedMeanwhile = true;
     if (row >= 0) {
         m_folder.save(record);
-        m_items[row] = record;
-        emit dataChanged(index(row), index(row));
+        this->replace(row, record);
         return;
     }
     try {
@@ -146,10 +104,7 @@ void Library<Record>::save(const Record &record)
         m_folder.remove(record); // pictures that nobody would find
         throw;
     }
-    beginInsertRows({}, 0, 0);
-    m_items.prepend(record);
-    endInsertRows();
-    emit countChanged();
+    this->insert(0, {record});
 }
 
 template <typename Record>
@@ -158,12 +113,9 @@ void Library<Record>::remove(const QUuid &id)
     const int row = rowOf(id);
     if (row < 0)
         return;
-    m_folder.remove(m_items.at(row));
+    m_folder.remove(this->items().at(row));
     m_changedMeanwhile = true;
-    beginRemoveRows({}, row, row);
-    m_items.removeAt(row);
-    endRemoveRows();
-    emit countChanged();
+    this->removeAt(row);
 }
 
 } // namespace tindrel

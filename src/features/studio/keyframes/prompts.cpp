@@ -14,12 +14,28 @@ namespace tindrel
 using generation::activePromptIndex;
 using generation::parameters;
 
+static QVariant pictureURL(const GenerationPrompt &prompt)
+{
+    const auto image = prompt.matchingImage();
+    return image ? QUrl::fromLocalFile(image->imageFile()) : QUrl();
+}
+
 Prompts::Prompts(const Router &router, Presenter &presenter, QObject *parent)
-    : QAbstractListModel(parent)
+    : RecordList(
+          {{"promptID", [](const GenerationPrompt &prompt) { return prompt.id; }},
+           {"prompt", [](const GenerationPrompt &prompt) { return prompt.promptSet.prompt; }},
+           {"negativePrompt", [](const GenerationPrompt &prompt) { return prompt.promptSet.negativePrompt; }},
+           {"seed", [](const GenerationPrompt &prompt) { return QString::number(prompt.seed); }},
+           {"pictureURL", pictureURL},
+           {"active",
+            [this](const GenerationPrompt &prompt) {
+                return activeIndex() >= 0 && items().value(activeIndex()).id == prompt.id;
+            }}},
+          parent)
     , m_router(router)
     , m_presenter(presenter)
-    , m_prompts(parameters.value().prompts)
 {
+    reset(parameters.value().prompts);
     parameters.onChange(this, [this] { update(); });
     activePromptIndex.onChange(this, [this] { update(); });
     connect(&router, &Router::routeChanged, this, &Prompts::changed);
@@ -35,7 +51,7 @@ int Prompts::editedIndex() const
 
 GenerationPrompt Prompts::edited() const
 {
-    return m_prompts.value(editedIndex());
+    return items().value(editedIndex());
 }
 
 void Prompts::change(const QUuid &id, const std::function<void(GenerationPrompt &)> &change)
@@ -146,29 +162,29 @@ void Prompts::startFrom(const GeneratedImage &image)
 
 int Prompts::writtenCount() const
 {
-    return int(std::ranges::count_if(m_prompts, [](const GenerationPrompt &prompt) {
+    return int(std::ranges::count_if(items(), [](const GenerationPrompt &prompt) {
         return !prompt.promptSet.prompt.trimmed().isEmpty();
     }));
 }
 
 void Prompts::select(const QUuid &id)
 {
-    const auto found = std::ranges::find(m_prompts, id, &GenerationPrompt::id);
-    if (found != m_prompts.end())
-        activePromptIndex.set(int(found - m_prompts.begin()));
+    const auto found = std::ranges::find(items(), id, &GenerationPrompt::id);
+    if (found != items().end())
+        activePromptIndex.set(int(found - items().begin()));
 }
 
 void Prompts::useSeedOf(const QUuid &id)
 {
-    const auto source = std::ranges::find(m_prompts, id, &GenerationPrompt::id);
-    if (source != m_prompts.end())
+    const auto source = std::ranges::find(items(), id, &GenerationPrompt::id);
+    if (source != items().end())
         useSeed(source->seed);
 }
 
 void Prompts::useSettingsOf(const QUuid &id)
 {
-    const auto source = std::ranges::find(m_prompts, id, &GenerationPrompt::id);
-    if (source == m_prompts.end())
+    const auto source = std::ranges::find(items(), id, &GenerationPrompt::id);
+    if (source == items().end())
         return;
     changeEdited([from = *source](GenerationPrompt &prompt) {
         prompt.promptSet = from.promptSet;
@@ -192,19 +208,19 @@ void Prompts::add()
 
 void Prompts::duplicate()
 {
-    if (m_prompts.isEmpty())
+    if (items().isEmpty())
         return;
-    GenerationPrompt copy = m_prompts.at(generation::activePrompt().value_or(count() - 1));
+    GenerationPrompt copy = items().at(generation::activePrompt().value_or(count() - 1));
     copy.id = QUuid::createUuid();
     append(copy);
 }
 
 void Prompts::remove(const QUuid &id)
 {
-    const auto found = std::ranges::find(m_prompts, id, &GenerationPrompt::id);
-    if (found == m_prompts.end() || count() == 1)
+    const auto found = std::ranges::find(items(), id, &GenerationPrompt::id);
+    if (found == items().end() || count() == 1)
         return;
-    if (activeIndex() >= found - m_prompts.begin())
+    if (activeIndex() >= found - items().begin())
         activePromptIndex.set(std::nullopt);
     GenerationParameter changed = parameters.value();
     changed.prompts.removeIf([&](const GenerationPrompt &prompt) { return prompt.id == id; });
@@ -229,54 +245,11 @@ QCoro::Task<> Prompts::askAndClear()
     parameters.set(changed);
 }
 
-// Tells the views by the fewest changes, so that what stays keeps its place.
 void Prompts::update()
 {
-    const QList<GenerationPrompt> prompts = parameters.value().prompts;
-    for (int row = count() - 1; row >= 0; --row) {
-        if (std::ranges::find(prompts, m_prompts[row].id, &GenerationPrompt::id) != prompts.end())
-            continue;
-        beginRemoveRows({}, row, row);
-        m_prompts.removeAt(row);
-        endRemoveRows();
-    }
-    if (prompts.size() > m_prompts.size()) {
-        beginInsertRows({}, count(), int(prompts.size()) - 1);
-        m_prompts = prompts;
-        endInsertRows();
-    }
-    m_prompts = prompts;
-    if (!m_prompts.isEmpty())
-        emit dataChanged(index(0), index(count() - 1));
+    show(parameters.value().prompts);
+    recompute(); // another one may be active
     emit changed();
-}
-
-QVariant Prompts::data(const QModelIndex &index, int role) const
-{
-    const GenerationPrompt prompt = m_prompts.value(index.row());
-    switch (role) {
-    case IdRole:
-        return prompt.id;
-    case PromptRole:
-        return prompt.promptSet.prompt;
-    case NegativePromptRole:
-        return prompt.promptSet.negativePrompt;
-    case SeedRole:
-        return QString::number(prompt.seed);
-    case PictureRole: {
-        const auto image = prompt.matchingImage();
-        return image ? QUrl::fromLocalFile(image->imageFile()) : QUrl();
-    }
-    case ActiveRole:
-        return index.row() == activeIndex();
-    }
-    return {};
-}
-
-QHash<int, QByteArray> Prompts::roleNames() const
-{
-    return {{IdRole, "promptID"}, {PromptRole, "prompt"},      {NegativePromptRole, "negativePrompt"},
-            {SeedRole, "seed"},   {PictureRole, "pictureURL"}, {ActiveRole, "active"}};
 }
 
 } // namespace tindrel

@@ -3,9 +3,7 @@
 #include "core/task.h"
 #include "services/diffusion/generation_settings.h"
 #include "services/qml_instance.h"
-
-#include <QAbstractListModel>
-#include <functional>
+#include "services/record_list.h"
 
 namespace tindrel
 {
@@ -18,13 +16,12 @@ inline const Setting<bool> enableNegative{"enable_negative_prompt_input", false}
 
 // The prompts of the next run. A picture is made from the first; a video leads through all of them, its
 // keyframes. One of them is edited in the panel: the first where pictures are made, else the active one.
-class Prompts : public QAbstractListModel
+class Prompts : public TINDREL_LIST_OF(GenerationPrompt)
 {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
     TINDREL_PROVIDED(Prompts)
-    Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(int activeIndex READ activeIndex NOTIFY changed) // -1 without one
     Q_PROPERTY(QString prompt READ prompt WRITE setPrompt NOTIFY changed)
     Q_PROPERTY(QString negativePrompt READ negativePrompt WRITE setNegativePrompt NOTIFY changed)
@@ -33,8 +30,6 @@ class Prompts : public QAbstractListModel
     Q_PROPERTY(QVariantList styles READ styles CONSTANT)          // all there are: { title, text }
 
 public:
-    enum Role { IdRole = Qt::UserRole, PromptRole, NegativePromptRole, SeedRole, PictureRole, ActiveRole };
-
     Prompts(const Router &router, Presenter &presenter, QObject *parent = nullptr);
 
     GenerationPrompt edited() const;
@@ -59,7 +54,6 @@ public:
     int writtenCount() const;
 
     // The keyframes
-    int count() const { return int(m_prompts.size()); }
     int activeIndex() const { return generation::activePrompt().value_or(-1); }
     Q_INVOKABLE void select(const QUuid &id);
     Q_INVOKABLE void selectFirst() { generation::activePromptIndex.set(0); }
@@ -69,10 +63,6 @@ public:
     Q_INVOKABLE void duplicate(); // the active one, or the last
     Q_INVOKABLE void remove(const QUuid &id);
     Q_INVOKABLE void clearAll(); // but the first, once the user has agreed
-
-    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : count(); }
-    QVariant data(const QModelIndex &index, int role) const override;
-    QHash<int, QByteArray> roleNames() const override;
 
 signals:
     void changed();
@@ -86,7 +76,6 @@ private:
 
     const Router &m_router;
     Presenter &m_presenter;
-    QList<GenerationPrompt> m_prompts; // as the views know them
 };
 
 } // namespace tindrel

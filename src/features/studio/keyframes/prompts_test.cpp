@@ -31,12 +31,12 @@ struct PromptsTest : testing::Test {
         router.open(routes::Generate{GenerateMode::video});
     }
 
-    QUuid id(int row) const { return prompts.index(row).data(Prompts::IdRole).toUuid(); }
+    QUuid id(int row) const { return prompts.value(row, "promptID").toUuid(); }
     QStringList texts() const
     {
         QStringList texts;
         for (int row = 0; row < prompts.count(); ++row)
-            texts.append(prompts.index(row).data(Prompts::PromptRole).toString());
+            texts.append(prompts.value(row, "prompt").toString());
         return texts;
     }
 

@@ -33,11 +33,10 @@ TEST(Results, AResultTakesThePlaceThatWasKeptForIt)
     };
     const auto shown = [&] {
         QStringList shown;
-        for (int row = 0; row < results.rowCount(); ++row) {
-            const QModelIndex index = results.index(row);
-            shown.append(index.data(Results::PendingRole).toBool()
+        for (int row = 0; row < results.count(); ++row) {
+            shown.append(results.value(row, "pending").toBool()
                              ? "…"
-                             : index.data(Results::RecordRole).value<GeneratedImage>().prompt);
+                             : results.value(row, "record").value<GeneratedImage>().prompt);
         }
         return shown;
     };
