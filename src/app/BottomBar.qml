@@ -17,6 +17,14 @@ Item {
         value: Router.bottomBar ? column.height + 2 * bar.inset : 0
     }
 
+    GradedBlur {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: 54
+        direction: GradedBlur.BlurBottom
+        opacity: 1 - column.hidden
+        visible: column.visible
+    }
     Column {
         id: column
 

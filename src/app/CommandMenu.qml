@@ -4,10 +4,26 @@ import Tindrel.Services
 import Tindrel.Settings
 import Tindrel.Ui
 
-// Who is signed in, and the ways to settings and help: shown while nothing is typed.
+// Who is signed in, and the ways to settings and help: shown while there is nothing to choose from.
 ColumnLayout {
-    spacing: Theme.spacing
+    id: menu
 
+    function step(forward: bool): void {
+        const next = Window.activeFocusItem.nextItemInFocusChain(forward);
+        next.forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
+    }
+
+    spacing: Theme.spacing
+    Keys.onDownPressed: step(true)
+    Keys.onUpPressed: step(false)
+
+    Label {
+        visible: CommandPalette.hasNoResults
+        text: qsTr("No results")
+        color: Theme.secondary
+        horizontalAlignment: Text.AlignHCenter
+        Layout.fillWidth: true
+    }
     RowLayout {
         visible: Session.state === Session.SignedIn
         spacing: Theme.padding

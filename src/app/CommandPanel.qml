@@ -36,8 +36,8 @@ FloatingPanel {
 
         Component.onCompleted: forceActiveFocus()
         Keys.onUpPressed: CommandPalette.move(-1)
-        Keys.onDownPressed: CommandPalette.move(1)
-        Keys.onTabPressed: CommandPalette.complete()
+        Keys.onDownPressed: CommandPalette.count > 0 ? CommandPalette.move(1) : menu.step(true)
+        Keys.onTabPressed: CommandPalette.count > 0 ? CommandPalette.complete() : menu.step(true)
         Keys.onReturnPressed: CommandPalette.activate(CommandPalette.currentRow)
         Keys.onEnterPressed: CommandPalette.activate(CommandPalette.currentRow)
     }

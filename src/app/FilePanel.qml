@@ -1,18 +1,25 @@
+import QtCore
 import QtQuick
 import QtQuick.Dialogs
 import Tindrel.Services
 
 // The system's panel for files and folders, for whoever asks the presenter for one.
 Item {
+    id: panels
+
+    readonly property url pictures: StandardPaths.writableLocation(StandardPaths.PicturesLocation)
+
     FileDialog {
         id: files
 
+        currentFolder: panels.pictures
         onAccepted: Presenter.answerFileRequest(selectedFiles)
         onRejected: Presenter.answerFileRequest([])
     }
     FolderDialog {
         id: folders
 
+        currentFolder: panels.pictures
         onAccepted: Presenter.answerFileRequest([selectedFolder])
         onRejected: Presenter.answerFileRequest([])
     }

@@ -15,12 +15,16 @@ Item {
     signal clickedOutside
 
     anchors.fill: parent
+    onHeightChanged: panel.centre()
     enabled: shown && usable
     onHasKeysChanged: if (hasKeys) panel.forceActiveFocus() // again, too, when what covered it has gone
     visible: opacity > 0
     opacity: shown ? 1 : 0
 
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+
+    Keys.onPressed: event => ScrollKeys.scroll(event, panel)
+    onShownChanged: if (shown) panel.centre()
 
     Rectangle {
         anchors.fill: parent
@@ -43,8 +47,18 @@ Item {
     Loader {
         id: panel
 
-        anchors.centerIn: parent
-        anchors.verticalCenterOffset: Math.round((PageMargins.top - PageMargins.bottom) / 2) // between the bars
+        // In the middle between the bars when it opens. What grows while it is open grows downwards, as long as there
+        // is room.
+        property real upperEdge: 0
+        readonly property real lowest: top.height - PageMargins.bottom - height
+
+        function centre() {
+            upperEdge = Math.round((PageMargins.top + top.height - PageMargins.bottom - height) / 2);
+        }
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: Math.max(PageMargins.top, Math.min(upperEdge, lowest))
+        onLoaded: Qt.callLater(centre)
         active: top.visible
         source: Qt.resolvedUrl(top.view + ".qml")
         scale: top.shown ? 1 : 0.96

@@ -40,7 +40,9 @@ Window {
         }
     }
 
-    WindowKeys {}
+    WindowKeys {
+        covered: overPage.covered
+    }
     FilePanel {}
 
     // The service learns that somebody is there.

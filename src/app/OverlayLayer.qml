@@ -22,10 +22,11 @@ Item {
     enabled: shown && !Presenter.questionWaits
 
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+    Keys.onPressed: event => ScrollKeys.scroll(event, content)
 
     Rectangle {
         anchors.fill: parent
-        color: Theme.background
+        color: overlays.mode === Overlay.Video ? "black" : Theme.background // a film stands in a dark room
     }
     MouseArea {
         anchors.fill: parent
@@ -33,6 +34,8 @@ Item {
         onWheel: wheel => wheel.accepted = true
     }
     Loader {
+        id: content
+
         anchors.fill: parent
         active: overlays.visible
         focus: overlays.shown

@@ -8,8 +8,14 @@ Item {
 
     readonly property url view: Pages.view(Router.path)
 
+    Keys.onPressed: event => ScrollKeys.scroll(event, loader)
     onEnabledChanged: if (enabled) loader.forceActiveFocus() // typing goes on where it was
 
+    MouseArea { // a page may take these buttons for itself
+        anchors.fill: parent
+        acceptedButtons: Qt.BackButton | Qt.ForwardButton
+        onClicked: event => event.button === Qt.BackButton ? Router.goBack() : Router.goForward()
+    }
     Loader {
         id: loader
 

@@ -18,6 +18,13 @@ Item {
         value: Router.topBar ? panel.height + 2 * bar.inset : 0
     }
 
+    GradedBlur { // what scrolls beneath the bar fades out above it
+        width: parent.width
+        height: 67
+        opacity: Router.topBar && Router.barBackground ? 1 : 0
+        visible: opacity > 0
+        Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+    }
     Panel {
         id: panel
 

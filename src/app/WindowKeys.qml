@@ -4,6 +4,10 @@ import Tindrel.Services
 // The keys that work anywhere in the window. Those of tabs and modes stand with their buttons, and Escape is
 // answered by the application.
 Item {
+    id: keys
+
+    property bool covered: false // something lies over the page
+
     Shortcut {
         sequence: "Ctrl+K"
         enabled: Router.topBar && !Presenter.covered
@@ -18,6 +22,20 @@ Item {
         sequence: "Ctrl+Shift+,"
         enabled: Pages.has("studio/aiSettings") && Router.topBar && !Presenter.covered
         onActivated: Presenter.toggleStudio("aiSettings")
+    }
+    Shortcut {
+        sequence: "Alt+Left"
+        enabled: !keys.covered
+        onActivated: Router.goBack()
+    }
+    Shortcut {
+        sequence: "Alt+Right"
+        enabled: !keys.covered
+        onActivated: Router.goForward()
+    }
+    Shortcut {
+        sequence: "Ctrl+Q"
+        onActivated: Qt.quit()
     }
     Shortcut {
         sequence: "Ctrl+Shift+H"

@@ -2,12 +2,16 @@
 
 #include "app/commands.h"
 #include "app/page_table.h"
+#include "core/record_geometry.h"
+#include "core/setting.h"
 
 #include <QQuickItem>
 #include <QQuickWindow>
 
 namespace tindrel
 {
+
+static const Setting<QSizeF> windowSize{"window_size", {1280, 800}};
 
 Application::Application()
     : palette([this] { return commands(*this); }, [this](QString text) { return searchResults(*this, text); })
@@ -49,7 +53,21 @@ QQuickWindow *Application::open()
     launch(network.session.restore(), "restoring of the session");
     auto *window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().constFirst());
     window->installEventFilter(this);
+    keepSize(*window);
     return window;
+}
+
+void Application::keepSize(QQuickWindow &window)
+{
+    window.resize(windowSize.value().toSize().expandedTo(window.minimumSize()));
+    const auto store = [this, &window] {
+        m_resized.run([&window] {
+            if (window.visibility() == QWindow::Windowed)
+                windowSize.set(window.size());
+        });
+    };
+    connect(&window, &QWindow::widthChanged, this, store);
+    connect(&window, &QWindow::heightChanged, this, store);
 }
 
 // An open menu has the focus, and closes itself.

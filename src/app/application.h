@@ -60,7 +60,9 @@ private:
     void followSession();
     void showRequiredSheet();
     Route home() const;
+    void keepSize(QQuickWindow &window); // as the user leaves it
 
+    Debounce m_resized{std::chrono::milliseconds(400)};
     QQmlApplicationEngine m_engine; // goes first: what it shows uses the objects above
 };
 

@@ -1,15 +1,23 @@
 #include "app/application.h"
 
 #include <QApplication>
+#include <QIcon>
+#include <QQuickStyle>
 
 int main(int argc, char **argv)
 {
     if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND"))
         qputenv("QT_MEDIA_BACKEND", "ffmpeg"); // the other one crashes where a GStreamer element is missing
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web view needs it
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORMTHEME"))
+        qputenv("QT_QPA_PLATFORMTHEME",
+                "xdgdesktopportal"); // the desktop's own panel for files, where it has one
+    QQuickStyle::setStyle("Fusion"); // of Qt's own panel, which takes its place elsewhere
     QCoreApplication::setApplicationName("tindrel");
     QCoreApplication::setApplicationVersion(TINDREL_VERSION);
     QApplication application(argc, argv);
+    QGuiApplication::setDesktopFileName("tindrel");
+    QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/App/desktop/tindrel.svg"));
     tindrel::installLogFormat();
 
     tindrel::Application tindrel;

@@ -43,6 +43,7 @@ void CommandPalette::setQuery(const QString &query)
     m_query = query;
     m_asked.cancel();
     m_found = matching(m_found, query); // until the answer for the new text is here
+    m_searching = !query.isEmpty();
     emit queryChanged();
     update();
 
@@ -66,6 +67,7 @@ QCoro::Task<> CommandPalette::find(QString text)
     if (!m_asked.isCurrent(ticket))
         co_return;
     m_found = found;
+    m_searching = false;
     update();
 }
 
@@ -91,7 +93,8 @@ void CommandPalette::setCurrentRow(int row)
 
 void CommandPalette::move(int rows)
 {
-    setCurrentRow(qBound(0, m_currentRow + rows, count() - 1));
+    const int row = m_currentRow + rows;
+    setCurrentRow(row < count() ? qMax(0, row) : 0);
 }
 
 void CommandPalette::activate(int row)

@@ -32,6 +32,8 @@ class CommandPalette : public TINDREL_LIST_OF(PaletteEntry)
     Q_PROPERTY(QString query READ query WRITE setQuery NOTIFY queryChanged)
     // -1 in an empty list
     Q_PROPERTY(int currentRow READ currentRow WRITE setCurrentRow NOTIFY currentRowChanged)
+    // For what was typed, and none will come
+    Q_PROPERTY(bool hasNoResults READ hasNoResults NOTIFY currentRowChanged)
 
 public:
     using Commands = std::function<QList<PaletteEntry>()>; // asked anew for each query
@@ -43,8 +45,9 @@ public:
     void setQuery(const QString &query);
     int currentRow() const { return m_currentRow; }
     void setCurrentRow(int row);
+    bool hasNoResults() const { return count() == 0 && !m_query.isEmpty() && !m_searching; }
 
-    Q_INVOKABLE void move(int rows);    // stops at both ends
+    Q_INVOKABLE void move(int rows);    // from the last row to the first, but not the other way
     Q_INVOKABLE void activate(int row); // runs the entry, and asks to be closed
     Q_INVOKABLE void complete();        // takes the title of the current row as the query
     Q_INVOKABLE void clear();
@@ -64,6 +67,7 @@ private:
     Latest m_asked;
     QString m_query;
     QList<PaletteEntry> m_found;
+    bool m_searching = false;
     int m_currentRow = -1;
 };
 

@@ -57,7 +57,11 @@ TEST_F(PaletteTest, ListsCommandsAtOnceAndThenWhatWasFound)
     ASSERT_TRUE(QTest::qWaitFor([&] { return palette.count() == 4; }));
     EXPECT_EQ(palette.currentRow(), 1); // the answer moves nothing
 
-    palette.move(5);
+    palette.move(1);
+    palette.move(1);
+    palette.move(1); // behind the last row comes the first
+    EXPECT_EQ(palette.currentRow(), 0);
+    palette.move(3);
     palette.activate(palette.currentRow());
     EXPECT_EQ(ran, QStringList{"2SETT"}); // the second Ann, not the first
     palette.clear();

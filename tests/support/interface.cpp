@@ -17,7 +17,8 @@ static QQuickItem *search(QQuickItem *item, const QString &name)
     if (!item->isVisible())
         return nullptr;
     const QAccessibleInterface *spoken = QAccessible::queryAccessibleInterface(item);
-    if (spoken && spoken->text(QAccessible::Name) == name)
+    const bool isLabel = spoken && spoken->role() == QAccessible::StaticText; // beside what it names
+    if (spoken && !isLabel && spoken->text(QAccessible::Name) == name)
         return item;
     for (QQuickItem *child : item->childItems()) {
         if (QQuickItem *found = search(child, name))

@@ -13,7 +13,7 @@
 namespace tindrel::tests
 {
 
-// The visible item with this accessible name, for which it waits a while; a failure of the test without
+// The visible control with this accessible name, for which it waits a while; a failure of the test without
 // one.
 QQuickItem *named(QQuickWindow &window, const QString &name);
 bool disappears(QQuickWindow &window, const QString &name);

@@ -115,14 +115,16 @@ static Response updateUser(State &state, const Request &request)
     const auto update = request.read<User::Put>();
     const User::Micro &micro = update.personal.global.micro;
     const QString username = micro.username.value_or(QString()).toLower();
+    if (username.isEmpty())
+        return Response::refuse(400, "A username is needed");
     const QString owner = state.idWhere("accounts", "username", username);
-    if (!username.isEmpty() && !owner.isEmpty() && owner != request.account)
+    if (!owner.isEmpty() && owner != request.account)
         return Response::refuse(409, "Taken");
 
     QJsonObject changes = encode(micro).toObject();
     changes.remove("id");
-    if (!username.isEmpty())
-        changes.insert("username", username);
+    changes.insert("username", username);
+    changes.insert("name", micro.name.value_or(QString())); // without one it is gone
     if (update.personal.email)
         changes.insert("email", update.personal.email->toLower());
     change(state, request.account, changes);

@@ -9,6 +9,16 @@ Column {
     id: form
 
     readonly property bool registers: SignIn.screen === "registration"
+    readonly property list<string> missing: {
+        const parts = [];
+        if (SignIn.username === "")
+            parts.push(qsTr("a username"));
+        if (!SignIn.hasPassword)
+            parts.push(qsTr("a password of 8 or more characters"));
+        if (!SignIn.accepted)
+            parts.push(qsTr("your agreement to the terms"));
+        return parts;
+    }
 
     spacing: Theme.padding
 
@@ -88,6 +98,14 @@ Column {
         }
         Acceptance {
             visible: form.registers && SignIn.hasEmail
+        }
+        Label {
+            visible: form.registers && SignIn.hasEmail && form.missing.length > 0
+            text: qsTr("Still missing: %1").arg(form.missing.join(", "))
+            type: Type.Subheadline
+            color: Theme.secondary
+            wrapMode: Text.Wrap
+            Layout.fillWidth: true
         }
     }
 

@@ -109,6 +109,7 @@ QCoro::Task<> ProfileEditor::save()
     update.personal.global.micro.name = given(m_name);
     update.personal.global.micro.username = given(m_username);
     co_await alive(this, m_network.session.updateUser(update));
+    m_presenter.showNotification({NotificationItem::success, "Profile updated"});
     if (m_pages.has("personal"))
         m_router.open(routes::Personal{});
     else

@@ -24,6 +24,7 @@ T.Button {
     property real symbolSize: Theme.symbolSize
     property bool ruled: false // a line fills the room behind the text
     property int alignment: Qt.AlignHCenter
+    property string help: text === "" && symbol !== "" ? Accessible.name : "" // when the pointer rests on it
     property bool busy: false // shows the spinner in place of the label, and takes no press
 
     readonly property bool active: down || hovered
@@ -31,7 +32,8 @@ T.Button {
                           : look === Button.Regular || look === Button.Icon ? Qt.alpha(Theme.primary, 0.76)
                           : look === Button.Lowkey ? Theme.accent : Theme.primary
     property color fill: look === Button.Prominent ? color
-                         : look === Button.Cell && active ? Theme.cellTint : "transparent"
+                         : look === Button.Cell && active ? Theme.cellTint
+                         : look === Button.Icon && active ? Qt.alpha(Theme.primary, 0.12) : "transparent"
     property bool material: look === Button.Regular || look === Button.Icon
     property real borderWidth: look === Button.Lowkey || look === Button.Cell ? 0 : 1
     property color borderColor: look !== Button.Icon && active ? Theme.accent : color
@@ -57,8 +59,12 @@ T.Button {
     font: Type.font(Type.Body)
 
     Accessible.name: text
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: event => press(event)
+    Keys.onEnterPressed: event => press(event)
+    function press(event: var): void {
+        if (!event.isAutoRepeat) // a key that is held is one press
+            clicked();
+    }
     onHoveredChanged: Activity.noticed()
     onPressedChanged: Activity.noticed()
 
@@ -69,6 +75,8 @@ T.Button {
         value: false
         when: button.busy
     }
+
+    HelpTag { text: button.help }
 
     property real labelScale: down ? pressedScale : 1
     Behavior on labelScale { NumberMotion { curve: Motion.press } }

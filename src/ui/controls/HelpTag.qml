@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Tindrel.Ui
@@ -8,22 +9,29 @@ HoverHandler {
 
     property string text
 
-    readonly property T.ToolTip tag: T.ToolTip {
-        parent: handler.parent
-        visible: handler.hovered && handler.text !== ""
-        delay: 600
-        y: parent ? parent.height + 6 : 0
-        x: parent ? (parent.width - width) / 2 : 0
-        margins: Theme.spacing
-        padding: 6
-        horizontalPadding: 10
-        implicitWidth: implicitContentWidth + leftPadding + rightPadding
-        implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    property T.ToolTip tag: null // made when it is first needed
+    readonly property Component kind: Component {
+        T.ToolTip {
+            visible: handler.hovered && handler.text !== ""
+            delay: 600
+            y: parent ? parent.height + 6 : 0
+            x: parent ? (parent.width - width) / 2 : 0
+            margins: Theme.spacing
+            padding: 6
+            horizontalPadding: 10
+            implicitWidth: implicitContentWidth + leftPadding + rightPadding
+            implicitHeight: implicitContentHeight + topPadding + bottomPadding
 
-        contentItem: Label {
-            text: handler.text
-            type: Type.Subheadline
+            contentItem: Label {
+                text: handler.text
+                type: Type.Subheadline
+            }
+            background: Card { radius: Theme.smallRadius }
         }
-        background: Card { radius: Theme.smallRadius }
+    }
+
+    onHoveredChanged: {
+        if (hovered && text !== "" && !tag)
+            tag = kind.createObject(parent);
     }
 }

@@ -34,6 +34,8 @@ T.Menu {
     overlap: 4
     delegate: MenuItem {}
 
+    ReturnFocus { popup: menu }
+
     enter: Transition {
         NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.press }
     }

@@ -49,7 +49,7 @@ Rectangle {
                 hoverEnabled: true
                 Accessible.role: Accessible.PageTab
                 Accessible.name: text
-                Keys.onReturnPressed: clicked()
+                Keys.onReturnPressed: event => { if (!event.isAutoRepeat) clicked(); }
                 onHoveredChanged: Activity.noticed()
                 onPressedChanged: Activity.noticed()
                 onClicked: {

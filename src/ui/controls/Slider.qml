@@ -11,11 +11,20 @@ T.Slider {
     property color trackColor: Theme.backgroundOff
     property color thumbColor: "#ffffff"
     property real radius: Theme.mediumRadius
+    property bool fills: false // from its beginning to the thumb, instead of glowing as a whole
 
     implicitWidth: horizontal ? 200 : 16
     implicitHeight: horizontal ? 16 : 200
     stepSize: (to - from) / 100
     hoverEnabled: true
+    opacity: enabled || !(parent?.enabled ?? true) ? 1 : 0.42
+    Keys.onPressed: event => {
+        if (event.key !== Qt.Key_Home && event.key !== Qt.Key_End)
+            return;
+        value = event.key === Qt.Key_Home ? from : to;
+        moved();
+        event.accepted = true;
+    }
     onHoveredChanged: Activity.noticed()
     onPressedChanged: Activity.noticed()
 
@@ -23,6 +32,13 @@ T.Slider {
         radius: Math.min(slider.radius, width / 2, height / 2)
         color: slider.trackColor
 
+        Rectangle {
+            visible: slider.fills
+            width: slider.handle.x + slider.handle.width
+            height: parent.height
+            radius: parent.radius
+            color: slider.color
+        }
         Rectangle {
             id: glow
 
@@ -36,6 +52,7 @@ T.Slider {
             }
 
             anchors.fill: parent
+            visible: !slider.fills
             radius: parent.radius
             gradient: Gradient {
                 orientation: slider.horizontal ? Gradient.Horizontal : Gradient.Vertical
@@ -51,8 +68,10 @@ T.Slider {
     }
 
     handle: Rectangle {
-        x: slider.horizontal ? slider.visualPosition * (slider.width - width) : 0
-        y: slider.horizontal ? 0 : slider.visualPosition * (slider.height - height)
+        readonly property real inset: slider.background.radius / 2 // clear of the rounded ends
+
+        x: slider.horizontal ? inset + slider.visualPosition * (slider.width - width - 2 * inset) : 0
+        y: slider.horizontal ? 0 : inset + slider.visualPosition * (slider.height - height - 2 * inset)
         width: slider.horizontal ? 3 : slider.width
         height: slider.horizontal ? slider.height : 3
         radius: 1.5

@@ -25,7 +25,7 @@ FocusScope {
         radius: Theme.mediumRadius
         color: Theme.material
         border.width: 1
-        border.color: edit.activeFocus ? Theme.accent : Theme.line
+        border.color: edit.activeFocus ? Theme.accent : Qt.alpha(Theme.tertiary, 0.56)
         Behavior on border.color { ColorMotion { curve: Motion.smooth } }
     }
     Flickable {
@@ -55,7 +55,14 @@ FocusScope {
             Accessible.name: area.Accessible.name || placeholderText
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-            onTextChanged: if (activeFocus) area.edited()
+            onTextChanged: {
+                if (activeFocus)
+                    area.edited();
+                else
+                    cursorPosition = length; // typing goes on behind what is there
+            }
+
+            EditMenu { field: edit }
 
             Label {
                 visible: edit.length === 0 && edit.preeditText === ""

@@ -22,6 +22,8 @@ T.TextField {
     verticalAlignment: TextInput.AlignVCenter
     Accessible.name: placeholderText
 
+    EditMenu { field: field }
+
     Text {
         id: placeholder
         x: field.leftPadding
@@ -43,7 +45,7 @@ T.TextField {
         radius: Theme.mediumRadius
         color: Theme.material
         border.width: 1
-        border.color: field.activeFocus ? Theme.accent : Theme.line
+        border.color: field.activeFocus ? Theme.accent : Qt.alpha(Theme.tertiary, 0.56)
         Behavior on border.color { ColorMotion { curve: Motion.smooth } }
     }
 }

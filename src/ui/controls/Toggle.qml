@@ -12,6 +12,7 @@ T.Switch {
     rightPadding: track.width + (text === "" ? 0 : spacing)
     font: Type.font(Type.Body)
     hoverEnabled: true
+    opacity: enabled || !(parent?.enabled ?? true) ? 1 : 0.42
     Accessible.name: text
     onHoveredChanged: Activity.noticed()
     onPressedChanged: Activity.noticed()

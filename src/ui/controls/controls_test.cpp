@@ -1,7 +1,9 @@
 #include "services/user_action.h"
 #include "support/interface.h"
 
+#include <QClipboard>
 #include <QCoroTimer>
+#include <QGuiApplication>
 #include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
@@ -38,6 +40,33 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     view.rootObject()->setProperty("ready", false);
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("presses"), 5) << "and so does what the page says";
+}
+
+TEST(Button, TakesAKeyThatIsHeldForOnePress)
+{
+    QmlView view(R"(Button { property int presses: 0; text: "Save"; focus: true; onClicked: presses++ })");
+    QTest::keyPress(&view, Qt::Key_Return);
+    for (int i = 0; i < 5; ++i) {
+        QKeyEvent again(QEvent::KeyPress, Qt::Key_Return, {}, {}, true);
+        QCoreApplication::sendEvent(&view, &again);
+    }
+    QTest::keyRelease(&view, Qt::Key_Return);
+    EXPECT_EQ(view.value("presses"), 1);
+}
+
+TEST(TextField, OffersWhatEditorsOfferAtARightClickAndKeepsTheKeys)
+{
+    QGuiApplication::clipboard()->setText("a lighthouse");
+    QmlView view(R"(Item {
+        width: 400; height: 300
+        property alias text: field.text
+        property bool typing: field.activeFocus
+        TextField { id: field; width: 300; height: 40; placeholderText: "prompt" }
+    })");
+    QTest::mouseClick(&view, Qt::RightButton, {}, {60, 20});
+    view.click("Paste");
+    EXPECT_EQ(view.value("text"), "a lighthouse");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return view.value("typing").toBool(); }));
 }
 
 TEST(Button, CanBePressedAgainWhenItsWorkBeganBeneathSomething)

@@ -22,7 +22,7 @@ Flow {
             width: (tiles.width + tiles.spacing) / tiles.columns - tiles.spacing
             height: width * tiles.tileHeight / tiles.tileWidth
             radius: tiles.radius
-            color: Theme.backgroundOff
+            color: Theme.lightGray
         }
     }
 }

@@ -48,7 +48,7 @@ constexpr auto feedView = R"(LoadedView {
         anchors.fill: parent
         model: view.feed
         cellWidth: 200; cellHeight: 100
-        delegate: Label { required property int number; text: number; Accessible.name: text }
+        delegate: Text { required property int number; text: number; Accessible.role: Accessible.ListItem; Accessible.name: text }
     }
 })";
 

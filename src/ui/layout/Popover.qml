@@ -28,6 +28,8 @@ T.Popup {
     closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent // a press on the parent is its own
     transformOrigin: above ? T.Popup.Bottom : T.Popup.Top
 
+    ReturnFocus { popup: popover }
+
     enter: Transition {
         NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.smooth }
         NumberMotion { property: "scale"; from: 0.68; to: 1; curve: Motion.spring }

@@ -31,9 +31,10 @@ Item {
         }
     }
 
-    ImageView {
+    ZoomView {
         anchors.fill: parent
         visible: !view.hasDocument
+        focus: visible
         image: view.image
     }
 

@@ -42,6 +42,7 @@ Panel {
             Layout.fillWidth: true
             to: Math.max(controls.view.durationInSeconds, 0.001)
             value: controls.view.lastPlayInSeconds
+            fills: true
             Accessible.name: qsTr("Position")
             onMoved: controls.view.seek(value)
         }
@@ -60,6 +61,7 @@ Panel {
             Layout.preferredWidth: 72
             visible: controls.width > 420
             value: controls.view.isMuted ? 0 : controls.view.volume
+            fills: true
             Accessible.name: qsTr("Volume")
             onMoved: {
                 controls.view.volume = value;

@@ -101,6 +101,7 @@ FocusScope {
             readonly property real number: Number(text.replace(",", "."))
             visible: view.toast.kind === Toast.Number
             focus: visible
+            onActiveFocusChanged: if (activeFocus) selectAll() // a new number takes the old one's place
             framed: true
             placeholderText: view.toast.message
             text: Number(view.toast.startValue.toPrecision(6))

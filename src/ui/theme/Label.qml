@@ -14,4 +14,6 @@ Text {
     color: Theme.primary
     linkColor: Theme.accent
     textFormat: Text.PlainText
+    Accessible.role: Accessible.StaticText
+    Accessible.name: text
 }

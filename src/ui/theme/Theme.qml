@@ -12,22 +12,22 @@ QtObject {
     // Grounds, from the window up
     readonly property color background: dark ? "#17171b" : "#f4f4f7"
     readonly property color surface: dark ? "#212127" : "#ffffff" // cards, menus, sheets
-    readonly property color material: Qt.alpha(surface, dark ? 0.72 : 0.76) // over a blurred backdrop
+    readonly property color material: Qt.alpha(surface, 0.88) // over a blurred backdrop
     readonly property color backgroundOn: dark ? "#3a3a43" : "#ffffff" // raised, lit
     readonly property color backgroundOff: dark ? "#2a2a31" : "#e6e6ec" // sunk: troughs, empty places
     readonly property color lightGray: dark ? "#4a4a54" : "#d6d6de"
 
     // Text and symbols, from the strongest to the faintest
     readonly property color primary: dark ? "#f4f4f6" : "#1b1b20"
-    readonly property color secondary: dark ? "#abacb8" : "#5f606c"
-    readonly property color tertiary: dark ? "#7d7e8c" : "#858693"
+    readonly property color secondary: dark ? "#babbc6" : "#50515c"
+    readonly property color tertiary: dark ? "#a6a7b3" : "#61626e"
     readonly property color hierarchyHigh: primary
     readonly property color hierarchyMedium: secondary
-    readonly property color hierarchyLow: dark ? "#8d8e9b" : "#777885"
+    readonly property color hierarchyLow: tertiary
 
     // What asks for attention
-    readonly property color accent: dark ? "#7383fb" : accentBlue
-    readonly property color accentText: "#ffffff" // text on a fill of any strong colour
+    readonly property color accent: dark ? "#8b99ff" : "#4a5de6"
+    readonly property color accentText: dark ? "#101014" : "#ffffff" // text on a fill of any strong colour
     readonly property color warning: dark ? "#ffc53d" : "#e5a000"
     readonly property color error: accentRed
     readonly property color success: accentGreen

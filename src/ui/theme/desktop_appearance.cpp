@@ -9,7 +9,21 @@ namespace tindrel
 
 static const QString group = "org.freedesktop.appearance";
 static const QString key = "color-scheme";
-static constexpr uint prefersDark = 1;
+
+static QPalette darkPalette()
+{
+    return QPalette(QColor("#2c2c33"), QColor("#17171b"));
+}
+
+static QPalette lightPalette()
+{
+    return QPalette(QColor("#e6e6ec"), QColor("#f4f4f7"));
+}
+
+static bool isDark(const QPalette &palette)
+{
+    return palette.color(QPalette::Window).lightnessF() < 0.5;
+}
 
 DesktopAppearance::DesktopAppearance(QDBusConnection bus) : m_original(QGuiApplication::palette())
 {
@@ -27,30 +41,42 @@ DesktopAppearance::DesktopAppearance(QDBusConnection bus) : m_original(QGuiAppli
     connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
         const QDBusPendingReply<QDBusVariant> reply = *answer;
         if (reply.isValid()) // desktops without a portal keep the palette that Qt found
-            follow(reply.value().variant());
+            follow(schemeOf(reply.value().variant()));
         answer->deleteLater();
     });
 }
 
+// Many desktops call light "no preference". Before the first change that can be anything, and the palette
+// that Qt found is the better guess.
 void DesktopAppearance::settingChanged(const QDBusMessage &change)
 {
     const QVariantList arguments = change.arguments();
     if (arguments.size() == 3 && arguments[0] == group && arguments[1] == key)
-        follow(arguments[2]);
+        follow(schemeOf(arguments[2]) == Dark ? Dark : Light);
 }
 
-void DesktopAppearance::follow(QVariant scheme)
+DesktopAppearance::Scheme DesktopAppearance::schemeOf(QVariant value)
 {
-    while (scheme.canConvert<QDBusVariant>()) // some portals wrap it twice
-        scheme = scheme.value<QDBusVariant>().variant();
-    m_prefersDark = scheme.toUInt() == prefersDark;
+    while (value.canConvert<QDBusVariant>()) // some portals wrap it twice
+        value = value.value<QDBusVariant>().variant();
+    const uint scheme = value.toUInt();
+    return scheme <= Light ? Scheme(scheme) : NoPreference;
+}
+
+void DesktopAppearance::follow(Scheme scheme)
+{
+    m_scheme = scheme;
     apply();
 }
 
 void DesktopAppearance::apply()
 {
-    const QPalette dark(QColor("#2c2c33"), QColor("#17171b"));
-    QGuiApplication::setPalette(m_prefersDark || blackMode.value() ? dark : m_original);
+    if (m_scheme == Dark || blackMode.value())
+        QGuiApplication::setPalette(darkPalette());
+    else if (m_scheme == Light && isDark(m_original))
+        QGuiApplication::setPalette(lightPalette());
+    else
+        QGuiApplication::setPalette(m_original);
 }
 
 } // namespace tindrel

@@ -26,11 +26,14 @@ private slots:
     void settingChanged(const QDBusMessage &change);
 
 private:
-    void follow(QVariant scheme);
+    enum Scheme { NoPreference, Dark, Light }; // as portals number them
+
+    static Scheme schemeOf(QVariant value);
+    void follow(Scheme scheme);
     void apply();
 
     const QPalette m_original; // as Qt found it
-    bool m_prefersDark = false;
+    Scheme m_scheme = NoPreference;
 };
 
 } // namespace tindrel

@@ -179,6 +179,49 @@ TEST(Symbol, HasAnIconForEachNameInTheSources)
     EXPECT_GT(found, 0);
 }
 
+static double luminance(QColor color)
+{
+    const auto linear = [](double value) {
+        return value <= 0.03928 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF());
+}
+
+static double contrast(QColor one, QColor other)
+{
+    const auto [darker, lighter] = std::minmax(luminance(one), luminance(other));
+    return (lighter + 0.05) / (darker + 0.05);
+}
+
+static QColor over(QColor ground, QColor tint)
+{
+    const double share = tint.alphaF();
+    return QColor::fromRgbF(tint.redF() * share + ground.redF() * (1 - share),
+                            tint.greenF() * share + ground.greenF() * (1 - share),
+                            tint.blueF() * share + ground.blueF() * (1 - share));
+}
+
+// Also on a panel that lies over the brightest or the darkest picture.
+TEST(Theme, ItsTextsCanBeReadInLightAndDark)
+{
+    const QPalette before = QGuiApplication::palette();
+    for (const QColor window : {QColor("#f4f4f7"), QColor("#17171b")}) {
+        QGuiApplication::setPalette(QPalette(window, window));
+        tests::QmlView view("Item { readonly property var theme: Theme }");
+        const QObject &theme = *view.value("theme").value<QObject *>();
+        const auto color = [&](const char *name) { return theme.property(name).value<QColor>(); };
+        const QColor grounds[] = {color("background"), color("surface"), over(Qt::white, color("material")),
+                                  over(Qt::black, color("material"))};
+        for (const char *text : {"primary", "secondary", "tertiary", "hierarchyLow"})
+            for (const QColor &ground : grounds)
+                EXPECT_GE(contrast(color(text), ground), 4.5)
+                    << text << " on " << ground.name().toStdString();
+        EXPECT_GE(contrast(color("accent"), color("surface")), 4.5);
+        EXPECT_GE(contrast(color("accentText"), color("accent")), 4.5);
+    }
+    QGuiApplication::setPalette(before);
+}
+
 // A desktop that tells its colour scheme.
 class Portal : public QObject
 {
@@ -205,12 +248,40 @@ TEST(Theme, FollowsTheDesktopWhileRunning)
     const DesktopAppearance appearance(
         QDBusConnection::connectToBus(QDBusConnection::SessionBus, "application"));
     EXPECT_TRUE(QTest::qWaitFor([&] { return view.value("dark").toBool(); }));
-    auto change = QDBusMessage::createSignal("/org/freedesktop/portal/desktop",
-                                             "org.freedesktop.portal.Settings", "SettingChanged");
-    change << "org.freedesktop.appearance"
-           << "color-scheme" << QVariant::fromValue(QDBusVariant(2u));
-    bus.send(change);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !view.value("dark").toBool(); }));
+    const auto turnsTo = [&](uint scheme, bool dark) {
+        auto change = QDBusMessage::createSignal("/org/freedesktop/portal/desktop",
+                                                 "org.freedesktop.portal.Settings", "SettingChanged");
+        change << "org.freedesktop.appearance"
+               << "color-scheme" << QVariant::fromValue(QDBusVariant(scheme));
+        bus.send(change);
+        return QTest::qWaitFor([&] { return view.value("dark").toBool() == dark; });
+    };
+    EXPECT_TRUE(turnsTo(2, false));
+    EXPECT_TRUE(turnsTo(1, true));
+    EXPECT_TRUE(turnsTo(0, false)); // "no preference", as many desktops call light
+}
+
+TEST(Theme, TurnsLightOnADesktopThatStartedDark)
+{
+    tests::usePrivateBus();
+    const QPalette before = QGuiApplication::palette();
+    QGuiApplication::setPalette(QPalette(QColor("#333333"), QColor("#111111")));
+    auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "desktop");
+    Portal portal;
+    bus.registerObject("/org/freedesktop/portal/desktop", &portal, QDBusConnection::ExportAllContents);
+    ASSERT_TRUE(bus.registerService("org.freedesktop.portal.Desktop"));
+    {
+        const DesktopAppearance appearance(
+            QDBusConnection::connectToBus(QDBusConnection::SessionBus, "application"));
+        auto change = QDBusMessage::createSignal("/org/freedesktop/portal/desktop",
+                                                 "org.freedesktop.portal.Settings", "SettingChanged");
+        change << "org.freedesktop.appearance"
+               << "color-scheme" << QVariant::fromValue(QDBusVariant(0u));
+        bus.send(change);
+        EXPECT_TRUE(QTest::qWaitFor(
+            [] { return QGuiApplication::palette().color(QPalette::Window).lightnessF() > 0.5; }));
+    }
+    QGuiApplication::setPalette(before);
 }
 
 } // namespace tindrel

@@ -1,0 +1,48 @@
+pragma Singleton
+import QtQuick
+
+// Lets the keyboard scroll whatever is long, for keys that no control wanted:
+//
+//   FocusScope { id: page; Keys.onPressed: event => ScrollKeys.scroll(event, page) }
+//
+// What the focus lies in is scrolled, or else the first place that can be.
+QtObject {
+    readonly property real line: 60
+
+    function scroll(event: var, place: Item): void {
+        const way = { [Qt.Key_Down]: line, [Qt.Key_Up]: -line, [Qt.Key_PageDown]: 0.9, [Qt.Key_PageUp]: -0.9,
+                      [Qt.Key_Home]: -Infinity, [Qt.Key_End]: Infinity }[event.key];
+        if (way === undefined || event.modifiers & ~Qt.KeypadModifier)
+            return;
+        const view = around(place.Window.activeFocusItem) ?? within(place);
+        if (!view)
+            return;
+        const first = view.originY - view.topMargin;
+        const last = Math.max(first, view.originY + view.contentHeight + view.bottomMargin - view.height);
+        const step = Math.abs(way) < 1 ? way * view.height : way;
+        view.contentY = Math.max(first, Math.min(view.contentY + step, last));
+        event.accepted = true;
+    }
+
+    function isLong(item: Item): bool {
+        return item instanceof Flickable && item.visible && item.interactive
+               && item.contentHeight + item.topMargin + item.bottomMargin > item.height;
+    }
+    function around(item: Item): Flickable {
+        while (item && !isLong(item))
+            item = item.parent;
+        return item;
+    }
+    function within(item: Item): Flickable {
+        if (!item.visible)
+            return null;
+        if (isLong(item))
+            return item;
+        for (let i = 0; i < item.children.length; ++i) {
+            const found = within(item.children[i]);
+            if (found)
+                return found;
+        }
+        return null;
+    }
+}
