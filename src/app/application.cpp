@@ -21,6 +21,11 @@ Application::Application()
     connect(&palette, &CommandPalette::closing, this, [this] { presenter.setPaletteOpen(false); });
     connect(&presenter, &Presenter::paletteOpenChanged, &palette, &CommandPalette::clear);
 
+    connect(&webPages, &WebPages::openTab, this, [this](const QUrl &page) {
+        browser.openTab(page);
+        router.open(routes::Browser{});
+    });
+
     // Lists on screen show what is left.
     connect(&content, &LocalContent::documentsRemoved, this, [this] {
         launch(diffusion.images()->load(), "reading of the pictures");
@@ -42,6 +47,7 @@ Application::Application()
     provide(m_engine, &webPages);
     provide(m_engine, &palette);
     provide(m_engine, &cards);
+    provide(m_engine, &browser);
     studio.provideTo(m_engine);
 }
 
@@ -78,17 +84,28 @@ static bool isInMenu(const QQuickItem *item)
     return item;
 }
 
+// Web pages and some fields know what to do with Escape while they have the focus.
+static bool takesEscape(const QQuickItem *item)
+{
+    while (item && !item->property("takesEscape").toBool())
+        item = item->parentItem();
+    return item;
+}
+
 bool Application::eventFilter(QObject *window, QEvent *event)
 {
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto *press = static_cast<QKeyEvent *>(event);
     const bool isEscape = press->key() == Qt::Key_Escape && press->modifiers() == Qt::NoModifier;
-    if (!isEscape || isInMenu(static_cast<QQuickWindow *>(window)->activeFocusItem()))
+    const QQuickItem *focused = static_cast<QQuickWindow *>(window)->activeFocusItem();
+    if (!isEscape || isInMenu(focused))
         return false;
-    const bool isPageUsable = !jobs.uploading(); // whose panel covers everything
-    if (isPageUsable && !presenter.dismissTop())
-        router.goBack();
+    if (jobs.uploading() || presenter.dismissTop()) // an upload's panel covers everything
+        return true;
+    if (takesEscape(focused))
+        return false;
+    router.goBack();
     return true;
 }
 

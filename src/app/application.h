@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cards/cards.h"
+#include "features/browser/web_engine.h"
 #include "features/studio/studio.h"
 #include "services/command_palette.h"
 #include "services/diffusion/diffusion_engine.h"
@@ -49,6 +50,7 @@ public:
     DiffusionEngine diffusion{jobs, heavyModels};
     Studio studio{diffusion, presenter, router};
     Cards cards{network, uploads, downloads, feeds, diffusion, presenter, router, &studio};
+    WebEngine browser{Endpoints::current()};
     Pages pages;
     CommandPalette palette;
     DesktopAppearance appearance;

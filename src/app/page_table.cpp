@@ -14,6 +14,7 @@ void addPages(Pages &pages)
     pages.add("explore/image", "Tindrel.Cards", "DreamImageFeedView");
     pages.add("explore/video", "Tindrel.Cards", "EscapeVideoFeedView");
     pages.add("generate", "Tindrel.Studio", "TindrelImageStudioView");
+    pages.add("browser", "Tindrel.Browser", "BrowserView");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");

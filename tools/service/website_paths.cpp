@@ -1,9 +1,12 @@
 #include "service/paths.h"
+#include "service/sample_pictures.h"
 
 #include <QBuffer>
 #include <QFile>
 #include <QPdfWriter>
+#include <QRegularExpression>
 #include <QTextDocument>
+#include <QTextDocumentFragment>
 
 namespace tindrel::service
 {
@@ -50,10 +53,13 @@ QString article(const Page &page)
 
 Response web(const QString &title, const QString &body)
 {
-    const QString html = "<!doctype html><html lang=en><meta charset=utf-8><title>" + title +
-                         "</title><style>:root{color-scheme:light dark}body{max-width:38rem;margin:4rem auto;"
-                         "padding:0 1.5rem;font:1.1rem/1.6 Georgia,serif}h1{font-weight:400}</style>" +
-                         body + "</html>";
+    const QString html =
+        "<!doctype html><html lang=en><meta charset=utf-8><title>" + title.toHtmlEscaped() +
+        "</title><link rel=stylesheet href=/website/style.css><link rel=icon href=/website/icon.png>"
+        "<header><a href=/website>Tindrel</a><a href=/website/guestbook>Guestbook</a>"
+        "<a href=/website/support>Help</a><form action=/website/search>"
+        "<input name=q type=search placeholder=Search aria-label=Search></form></header>" +
+        body + "</html>";
     return {200, html.toUtf8(), "text/html"};
 }
 
@@ -68,6 +74,118 @@ QByteArray printed(const Page &page)
     document.setHtml(article(page));
     document.print(&writer);
     return pdf;
+}
+
+QByteArray fileOfSite(const QString &name)
+{
+    QFile file(SERVICE_FILES "/website/" + name);
+    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+// A page that lies in the folder "website": its title, then what follows it.
+struct Sheet {
+    QString path;
+    QString title;
+    QString body;
+};
+
+QList<Sheet> sheets()
+{
+    static const QRegularExpression parts("<title>(.*)</title>(.*)",
+                                          QRegularExpression::DotMatchesEverythingOption);
+    QList<Sheet> sheets;
+    for (const QString &file : QDir(SERVICE_FILES "/website").entryList({"*.html"})) {
+        const QString name = file.chopped(qstrlen(".html"));
+        const auto found = parts.match(QString::fromUtf8(fileOfSite(file)));
+        sheets.append(
+            {name == "index" ? "/website" : "/website/" + name, found.captured(1), found.captured(2)});
+    }
+    return sheets;
+}
+
+// The pages of the site that hold every word of a query.
+Response searchResults(const QString &query)
+{
+    QList<Sheet> all = sheets();
+    for (const Page &page : pages)
+        all.append({"/website/" + page.name, page.title, article(page)});
+
+    QString found;
+    const QStringList words = query.split(' ', Qt::SkipEmptyParts);
+    for (const Sheet &sheet : all) {
+        const QString text = sheet.title + " " + QTextDocumentFragment::fromHtml(sheet.body).toPlainText();
+        const bool matches =
+            !words.isEmpty() && std::all_of(words.begin(), words.end(), [&](const QString &word) {
+                return text.contains(word, Qt::CaseInsensitive);
+            });
+        if (matches)
+            found += QString("<h2><a href=\"%1\">%2</a></h2><p>%3 …</p>")
+                         .arg(sheet.path, sheet.title,
+                              text.mid(sheet.title.size(), 160).simplified().toHtmlEscaped());
+    }
+    if (found.isEmpty())
+        found = "<p>Nothing was found on this site. The local service searches no others.</p>";
+    return web(query, "<h1>" + query.toHtmlEscaped() + "</h1>" + found);
+}
+
+Response guestbook(const State &state)
+{
+    QString entries;
+    for (const QJsonValue &entry : state.collection("guestbook"))
+        entries +=
+            QString("<blockquote>%1<br><small>%2</small></blockquote>")
+                .arg(entry["words"].toString().toHtmlEscaped(), entry["name"].toString().toHtmlEscaped());
+    return web("Guestbook", "<h1>Guestbook</h1><form class=guestbook method=post>"
+                            "<input name=name placeholder=\"Your name\" aria-label=\"Your name\" required>"
+                            "<textarea name=words rows=4 placeholder=\"What you would like to say\" "
+                            "aria-label=Words required></textarea><button>Sign</button></form>" +
+                                entries);
+}
+
+Response signGuestbook(State &state, const Request &request)
+{
+    const QUrlQuery form(QString::fromUtf8(request.body).replace('+', "%20"));
+    const auto field = [&form](const QString &name) { return form.queryItemValue(name, QUrl::FullyDecoded); };
+    state.put("guestbook", QDateTime::currentDateTimeUtc().toString(Qt::ISODateWithMs),
+              {{"name", field("name")}, {"words", field("words")}});
+    return {303, {}, "text/plain", {{"Location", "/website/guestbook"}}};
+}
+
+// The site that a browser starts with: pages to read, a form, and an icon.
+void addSite(Service &service)
+{
+    for (const Sheet &sheet : sheets())
+        service.on(
+            "GET", sheet.path, [sheet](const Request &) { return web(sheet.title, sheet.body); },
+            Access::everyone);
+    service.on(
+        "GET", "/website/style.css",
+        [](const Request &) {
+            return Response{200, fileOfSite("style.css"), "text/css"};
+        },
+        Access::everyone);
+    service.on(
+        "GET", "/website/icon.png",
+        [](const Request &) {
+            QByteArray png;
+            QBuffer buffer(&png);
+            samplePicture(0, {64, 64}).save(&buffer, "PNG");
+            return Response{200, png, "image/png"};
+        },
+        Access::everyone);
+    service.on(
+        "GET", "/website/guestbook", [&service](const Request &) { return guestbook(service.state()); },
+        Access::everyone);
+    service.on(
+        "POST", "/website/guestbook",
+        [&service](const Request &request) { return signGuestbook(service.state(), request); },
+        Access::everyone);
+    service.on(
+        "GET", "/website/search",
+        [](const Request &request) {
+            return searchResults(request.query.queryItemValue("q", QUrl::FullyDecoded));
+        },
+        Access::everyone);
 }
 
 } // namespace
@@ -95,13 +213,7 @@ void addWebsitePaths(Service &service)
             return Response::file(request, video.readAll(), "video/mp4");
         },
         Access::everyone);
-    service.on(
-        "GET", "/website/search",
-        [](const Request &request) {
-            const QString query = request.query.queryItemValue("q", QUrl::FullyDecoded).toHtmlEscaped();
-            return web(query, "<h1>" + query + "</h1><p>The local service searches no other sites.</p>");
-        },
-        Access::everyone);
+    addSite(service);
 }
 
 } // namespace tindrel::service

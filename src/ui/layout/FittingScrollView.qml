@@ -8,6 +8,12 @@ Item {
     property int orientation: Qt.Horizontal // a vertical one is as high as its content
     readonly property alias scrolls: flickable.interactive
 
+    // Scrolls a lying row until this item of it is in the middle, as far as that goes.
+    function center(item: Item) {
+        const middle = item.mapToItem(holder, item.width / 2, 0).x;
+        flickable.contentX = Math.max(0, Math.min(middle - flickable.width / 2, flickable.contentWidth - flickable.width));
+    }
+
     implicitWidth: holder.childrenRect.width
     implicitHeight: holder.childrenRect.height
 

@@ -5,7 +5,8 @@ NumberAnimation {
 
     required property MotionCurve curve
 
-    duration: curve.duration
-    easing.type: curve.easing
-    easing.overshoot: curve.overshoot
+    // The curves may go before what they moved, when the application ends.
+    duration: curve?.duration ?? 0
+    easing.type: curve?.easing ?? Easing.Linear
+    easing.overshoot: curve?.overshoot ?? 0
 }

@@ -1,0 +1,23 @@
+// qmllint skip
+import QtQuick
+import Tindrel.Browser
+import Tindrel.Ui
+
+// The page of one tab. It stays open, with whatever was typed into it, until the tab is closed.
+WebContent {
+    id: view
+
+    required property string tab
+    readonly property bool takesEscape: true
+
+    profile: BrowserProfile
+    openWindow: request => {
+        if (!request.userInitiated)
+            return; // what no click asked for
+        WebEngine.newTab();
+        request.openIn(WebEngine.activeView);
+    }
+    onUrlChanged: WebEngine.setCurrentURL(tab, url)
+    onWindowCloseRequested: WebEngine.closeTab(tab)
+    Component.onCompleted: WebEngine.setWebView(tab, view)
+}

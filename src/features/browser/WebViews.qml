@@ -1,0 +1,50 @@
+pragma Singleton
+pragma ComponentBehavior: Bound
+import QtQuick
+import Tindrel.Browser
+import Tindrel.Services
+import Tindrel.Ui
+
+// The web views of all tabs, one over the other. They outlive the browser's page, which takes them in with `parent`.
+Item {
+    id: views
+
+    readonly property bool shown: parent !== null
+
+    Repeater {
+        model: WebEngine
+
+        Item {
+            id: entry
+
+            required property string tab
+            required property bool renderGlass
+            readonly property bool selected: WebEngine.activeTab === tab
+            readonly property bool needed: selected && views.shown
+
+            anchors.fill: parent
+            opacity: selected ? 1 : 0
+            scale: selected ? 1 : 0.88
+            z: selected ? 1 : -1
+            visible: opacity > 0 // a hidden page draws no more
+            enabled: selected
+
+            Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+            Behavior on scale { NumberMotion { curve: Motion.spring } }
+
+            // Each page is loaded when its tab is first selected.
+            onNeededChanged: if (needed && page.source == "")
+                page.setSource("BrowserWebView.qml", { tab: entry.tab, glass: Qt.binding(() => entry.renderGlass) })
+
+            Loader {
+                id: page
+                anchors.fill: parent
+                focus: true
+            }
+            Connections {
+                target: Session
+                function onEnded() { page.source = ""; } // nobody could reach a video that plays on
+            }
+        }
+    }
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/record.h"
+
+#include <QPointer>
+
+namespace tindrel
+{
+
+// Something of this run only: where a record names it, an empty object is stored.
+struct NonCodable {
+    QPointer<QObject> value;
+};
+
+template <>
+struct Codec<NonCodable> {
+    static NonCodable read(const QJsonValue &, DateForm) { return {}; }
+    static QJsonValue write(const NonCodable &, DateForm) { return QJsonObject(); }
+};
+
+// A tab of the browser. Tabs are the same when their ids are, whatever they show.
+struct BrowserTab {
+    QUuid id = QUuid::createUuid();
+    NonCodable webView; // none until the tab is first selected
+    std::optional<QUrl> currentURL;
+    QString urlString; // where the tab leads: what was typed, then the address of the page shown
+    bool renderGlass = true;
+
+    bool operator==(const BrowserTab &other) const { return id == other.id; }
+};
+BOOST_DESCRIBE_STRUCT(BrowserTab, (), (id, webView, currentURL, urlString, renderGlass))
+
+struct TabGroup {
+    TolerantList<BrowserTab> tabs;
+};
+BOOST_DESCRIBE_STRUCT(TabGroup, (), (tabs))
+
+// Where typed text leads: to the address that it is, or to what the web search finds for it.
+QString addressFor(const QString &text, const QUrl &webSearch);
+
+} // namespace tindrel

@@ -1,0 +1,208 @@
+#include "features/browser/web_engine.h"
+
+#include "core/setting.h"
+#include "core/web_address.h"
+#include "records/search_result.h"
+
+namespace tindrel
+{
+
+static const Setting<std::optional<TabGroup>> storedTabs{"tabs"};
+static const Setting<std::optional<BrowserTab>> storedActiveTab{"active_tab"};
+
+static TabGroup firstTabs(const QUrl &homePage)
+{
+    return {{BrowserTab{.urlString = homePage.toString()}}};
+}
+
+WebEngine::WebEngine(const Endpoints &endpoints, QObject *parent)
+    : QAbstractListModel(parent)
+    , m_webSearch(endpoints.webSearch)
+    , m_group(storedTabs.value().value_or(firstTabs(endpoints.website)))
+{
+    const auto active = storedActiveTab.value();
+    if (active && m_group.tabs.contains(*active))
+        m_activeTab = active->id;
+    else if (!m_group.tabs.isEmpty())
+        m_activeTab = m_group.tabs.constFirst().id;
+}
+
+QObject *WebEngine::activeView() const
+{
+    const int row = activeRow();
+    return row < 0 ? nullptr : m_group.tabs.at(row).webView.value;
+}
+
+void WebEngine::newTab()
+{
+    append({});
+}
+
+void WebEngine::openTab(const QUrl &url)
+{
+    append({.urlString = url.toString(QUrl::EncodeSpaces)});
+}
+
+void WebEngine::append(const BrowserTab &tab)
+{
+    const int row = rowCount();
+    beginInsertRows({}, row, row);
+    m_group.tabs.append(tab);
+    endInsertRows();
+    storedTabs.set(m_group);
+    activate(tab);
+}
+
+void WebEngine::activate(const QString &tab)
+{
+    if (const BrowserTab *found = find(tab))
+        activate(*found);
+}
+
+void WebEngine::activate(const BrowserTab &tab)
+{
+    m_activeTab = tab.id;
+    storedActiveTab.set(tab);
+    emit activeTabChanged();
+    emit activeViewChanged();
+}
+
+void WebEngine::selectTab(int offset)
+{
+    const int row = activeRow();
+    if (row < 0)
+        return;
+    const int wanted = row + offset;
+    const int last = rowCount() - 1;
+    activate(m_group.tabs.at(wanted < 0 ? last : wanted > last ? 0 : wanted));
+}
+
+void WebEngine::closeTab(const QString &tab)
+{
+    if (tab == activeTab())
+        selectTab(-1);
+    const int row = rowOf(QUuid(tab));
+    if (row < 0)
+        return;
+    beginRemoveRows({}, row, row);
+    m_group.tabs.removeAt(row);
+    endRemoveRows();
+    storedTabs.set(m_group);
+    if (m_group.tabs.isEmpty())
+        m_activeTab = {};
+    emit activeTabChanged(); // its row, at least
+    emit activeViewChanged();
+}
+
+void WebEngine::load(const QString &tab, const QString &text)
+{
+    if (BrowserTab *found = find(tab)) {
+        found->urlString = text;
+        load(*found);
+    }
+}
+
+void WebEngine::load(BrowserTab &tab)
+{
+    tab.urlString = addressFor(tab.urlString, m_webSearch);
+    noteChange(tab);
+    const auto address = webAddress(tab.urlString);
+    if (address && tab.webView.value)
+        tab.webView.value->setProperty("url", *address);
+}
+
+void WebEngine::reloadActiveTab()
+{
+    if (QObject *view = activeView())
+        QMetaObject::invokeMethod(view, "reload");
+}
+
+void WebEngine::toggleGlass(const QString &tab)
+{
+    BrowserTab *found = find(tab);
+    if (!found)
+        return;
+    found->renderGlass = !found->renderGlass;
+    noteChange(*found);
+    if (found->webView.value)
+        QMetaObject::invokeMethod(found->webView.value, "reload");
+}
+
+void WebEngine::setWebView(const QString &tab, QObject *view)
+{
+    BrowserTab *found = find(tab);
+    if (!found)
+        return;
+    found->webView.value = view;
+    if (view && !found->urlString.isEmpty())
+        load(*found);
+    else
+        noteChange(*found);
+    emit activeViewChanged();
+}
+
+void WebEngine::setCurrentURL(const QString &tab, const QUrl &url)
+{
+    BrowserTab *found = find(tab);
+    if (!found || !webAddress(url.toString()))
+        return; // a page without an address, such as a new window that a script fills
+    found->currentURL = url;
+    found->urlString = url.toString(QUrl::EncodeSpaces);
+    noteChange(*found);
+}
+
+void WebEngine::noteChange(const BrowserTab &tab)
+{
+    const QModelIndex changed = index(rowOf(tab.id));
+    emit dataChanged(changed, changed);
+    storedTabs.set(m_group);
+}
+
+int WebEngine::rowOf(const QUuid &tab) const
+{
+    for (int row = 0; row < rowCount(); ++row)
+        if (m_group.tabs.at(row).id == tab)
+            return row;
+    return -1;
+}
+
+BrowserTab *WebEngine::find(const QString &tab)
+{
+    const int row = rowOf(QUuid(tab));
+    return row < 0 ? nullptr : &m_group.tabs[row];
+}
+
+int WebEngine::rowCount(const QModelIndex &parent) const
+{
+    return parent.isValid() ? 0 : int(m_group.tabs.size());
+}
+
+QVariant WebEngine::data(const QModelIndex &index, int role) const
+{
+    const BrowserTab &tab = m_group.tabs.at(index.row());
+    switch (role) {
+    case TabRole:
+        return idText(tab.id);
+    case AddressRole:
+        return tab.urlString;
+    case GlassRole:
+        return tab.renderGlass;
+    case FaviconRole:
+        return tab.currentURL ? faviconURL(*tab.currentURL).value_or(QUrl()) : QUrl();
+    case ViewRole:
+        return QVariant::fromValue(tab.webView.value.data());
+    default:
+        return {};
+    }
+}
+
+QHash<int, QByteArray> WebEngine::roleNames() const
+{
+    return {{TabRole, "tab"},
+            {AddressRole, "urlString"},
+            {GlassRole, "renderGlass"},
+            {FaviconRole, "favicon"},
+            {ViewRole, "webView"}};
+}
+
+} // namespace tindrel

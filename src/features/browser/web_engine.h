@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/endpoints.h"
+#include "features/browser/browser_tab.h"
+#include "services/qml_instance.h"
+
+#include <QAbstractListModel>
+
+namespace tindrel
+{
+
+// The browser's tabs, in the order of their strip, and which of them is shown. They are stored with every
+// change, and outlive the page that shows them; so do their web views, which `WebViews` makes.
+class WebEngine : public QAbstractListModel
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    TINDREL_PROVIDED(WebEngine)
+    Q_PROPERTY(QString activeTab READ activeTab NOTIFY activeTabChanged) // its id; empty without one
+    Q_PROPERTY(int activeRow READ activeRow NOTIFY activeTabChanged)
+    Q_PROPERTY(QObject *activeView READ activeView NOTIFY activeViewChanged)
+
+public:
+    explicit WebEngine(const Endpoints &endpoints, QObject *parent = nullptr);
+
+    QString activeTab() const { return m_activeTab.isNull() ? QString() : idText(m_activeTab); }
+    int activeRow() const { return rowOf(m_activeTab); } // -1 without one
+    QObject *activeView() const;
+
+    // A new last tab, which is shown.
+    Q_INVOKABLE void newTab();
+    void openTab(const QUrl &url);
+
+    Q_INVOKABLE void activate(const QString &tab);
+    Q_INVOKABLE void selectTab(int offset); // its neighbours; past an end comes the other one
+    Q_INVOKABLE void closeTab(const QString &tab);
+
+    Q_INVOKABLE void load(const QString &tab, const QString &text); // as typed
+    Q_INVOKABLE void reloadActiveTab();
+    Q_INVOKABLE void toggleGlass(const QString &tab);
+
+    // For the web view of a tab: a new one is led to where the tab was, and tells where it went.
+    Q_INVOKABLE void setWebView(const QString &tab, QObject *view);
+    Q_INVOKABLE void setCurrentURL(const QString &tab, const QUrl &url);
+
+    int rowCount(const QModelIndex &parent = {}) const override;
+    QVariant data(const QModelIndex &index, int role) const override;
+    QHash<int, QByteArray> roleNames() const override;
+
+signals:
+    void activeTabChanged();
+    void activeViewChanged();
+
+private:
+    enum Role { TabRole = Qt::UserRole, AddressRole, GlassRole, FaviconRole, ViewRole };
+
+    int rowOf(const QUuid &tab) const;
+    BrowserTab *find(const QString &tab);
+    void append(const BrowserTab &tab);
+    void activate(const BrowserTab &tab);
+    void load(BrowserTab &tab);
+    void noteChange(const BrowserTab &tab);
+
+    const QUrl m_webSearch;
+    TabGroup m_group;
+    QUuid m_activeTab;
+};
+
+} // namespace tindrel

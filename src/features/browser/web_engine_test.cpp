@@ -1,0 +1,116 @@
+#include "features/browser/web_engine.h"
+
+#include "core/settings_store.h"
+
+#include <gtest/gtest.h>
+
+using namespace tindrel;
+
+namespace
+{
+
+Endpoints hosts()
+{
+    Endpoints hosts;
+    hosts.website = QUrl("https://home.example");
+    hosts.webSearch = QUrl("https://find.example/search");
+    return hosts;
+}
+
+// The addresses in the strip, with a star before the active tab's.
+QStringList strip(const WebEngine &web)
+{
+    const int address = web.roleNames().key("urlString");
+    QStringList addresses;
+    for (int row = 0; row < web.rowCount(); ++row)
+        addresses.append((row == web.activeRow() ? "*" : "") + web.index(row).data(address).toString());
+    return addresses;
+}
+
+struct BrowserTabs : testing::Test {
+    SettingsStore &store = SettingsStore::standard();
+
+    void SetUp() override
+    {
+        store.setValue("tabs", QJsonValue::Undefined);
+        store.setValue("active_tab", QJsonValue::Undefined);
+    }
+};
+
+} // namespace
+
+TEST(BrowserAddress, IsWhatWasTypedOrASearchForIt)
+{
+    const std::pair<QString, QString> cases[] = {
+        {"new york", "https://find.example/search?q=new%20york"},
+        {"c++ guide", "https://find.example/search?q=c%2B%2B%20guide"},
+        {"café crème", "https://find.example/search?q=café%20crème"},
+        {"snake_case-1~", "https://find.example/search?q=snake%5Fcase%2D1%7E"},
+        {"localhost:8080", "https://find.example/search?q=localhost%3A8080"},
+        {"read a.org first", "https://find.example/search?q=read%20a%2Eorg%20first"},
+        {"example.org", "https://example.org"},
+        {"a.org/?u=https://b.org", "https://a.org/?u=https://b.org"},
+        {"http://example.org", "http://example.org"},
+        {"HTTPS://example.org", "HTTPS://example.org"},
+        {"https://intranet/", "https://intranet/"},
+    };
+    for (const auto &[typed, address] : cases)
+        EXPECT_EQ(addressFor(typed, hosts().webSearch), address);
+}
+
+TEST_F(BrowserTabs, StartAtTheHomePageAndAreThereAgainTheNextDay)
+{
+    {
+        WebEngine web(hosts());
+        EXPECT_EQ(strip(web), QStringList{"*https://home.example"});
+        web.openTab(QUrl("https://a.org/one%20two"));
+        web.newTab();
+        web.selectTab(-1);
+    }
+    EXPECT_EQ(strip(WebEngine(hosts())),
+              (QStringList{"https://home.example", "*https://a.org/one%20two", ""}));
+
+    const QJsonObject tab = store.value("active_tab").toObject();
+    EXPECT_EQ(tab.keys(), (QStringList{"id", "renderGlass", "urlString", "webView"}));
+    EXPECT_EQ(tab["webView"], QJsonObject());
+}
+
+TEST_F(BrowserTabs, StepAroundTheEndsAndCloseTowardsTheStart)
+{
+    WebEngine web(hosts());
+    web.openTab(QUrl("https://b.org"));
+    web.openTab(QUrl("https://c.org"));
+    web.selectTab(1);
+    EXPECT_EQ(web.activeRow(), 0);
+    web.selectTab(-1);
+    EXPECT_EQ(web.activeRow(), 2);
+
+    web.selectTab(1);
+    web.closeTab(web.activeTab());
+    EXPECT_EQ(strip(web), (QStringList{"https://b.org", "*https://c.org"}));
+    web.closeTab(web.activeTab());
+    web.closeTab(web.activeTab());
+    EXPECT_EQ(web.activeRow(), -1);
+    web.selectTab(1);
+    EXPECT_EQ(strip(WebEngine(hosts())), QStringList()) << "nothing opens a tab by itself";
+    web.newTab();
+    EXPECT_EQ(strip(web), QStringList{"*"});
+}
+
+TEST_F(BrowserTabs, LoseOnlyTheOneThatNobodyCanRead)
+{
+    {
+        WebEngine web(hosts());
+        web.openTab(QUrl("https://b.org"));
+        web.openTab(QUrl("https://c.org"));
+    }
+    QJsonObject group = store.value("tabs").toObject();
+    QJsonArray tabs = group["tabs"].toArray();
+    QJsonObject damaged = tabs[1].toObject();
+    damaged.remove("webView");
+    tabs[1] = damaged;
+    group["tabs"] = tabs;
+    store.setValue("tabs", group);
+
+    EXPECT_EQ(strip(WebEngine(hosts())), (QStringList{"https://home.example", "*https://c.org"}));
+}
