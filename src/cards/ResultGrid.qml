@@ -15,6 +15,7 @@ GridView {
 
     property Item head: null // above the cards, and scrolled with them
     property bool moved: false // by the user: until then the view stays at its top, whatever grows there
+    readonly property bool isAtTop: contentY <= originY - topMargin + cellHeight / 2
     property bool ofLibrary: false
     property GeneratedItem lit: null
 

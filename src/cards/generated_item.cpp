@@ -208,6 +208,8 @@ QUrl GeneratedItem::authorPicture() const
 void GeneratedItem::useSeed()
 {
     m_cards->studio->useSeed(std::visit([](const auto &record) { return record.seed; }, m_record));
+    m_cards->presenter.showNotification(
+        {NotificationItem::success, "Seed " + seed(), "Redraw keeps it. Generate draws a new one."});
 }
 
 void GeneratedItem::useSettings()
@@ -225,6 +227,7 @@ void GeneratedItem::useSettings()
         generation::parameters.set(parameters);
     };
     std::visit(copySettings, m_record);
+    m_cards->presenter.showNotification({NotificationItem::success, "Settings taken over"});
 }
 
 void GeneratedItem::useAsStartingImage()

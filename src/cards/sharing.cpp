@@ -32,6 +32,18 @@ void saveCopy(const QString &source, const QString &target)
     writeFile(target, images::encoded(images::readPicture(source), ending.toLatin1(), quality));
 }
 
+// Some file panels return what was typed as it stands, without "file:".
+QString pathOf(const QUrl &chosen)
+{
+    return chosen.isLocalFile() ? chosen.toLocalFile() : chosen.toString(QUrl::FullyDecoded);
+}
+
+// A name without an ending gets that of the proposed one.
+QString withEnding(const QString &path, const QString &proposed)
+{
+    return QFileInfo(path).suffix().isEmpty() ? path + '.' + QFileInfo(proposed).suffix() : path;
+}
+
 } // namespace
 
 Sharing::Sharing(Downloads &downloads, Presenter &presenter, QObject *parent)
@@ -75,6 +87,11 @@ QCoro::Task<QImage> Sharing::read(QUrl picture)
     co_return co_await alive(this, std::move(reading));
 }
 
+void Sharing::done(const QString &what, const QString &where)
+{
+    m_presenter.showNotification({NotificationItem::success, what, where});
+}
+
 void Sharing::copyPicture(const QUrl &picture)
 {
     start("Could not copy image", copy(picture));
@@ -84,11 +101,13 @@ QCoro::Task<> Sharing::copy(QUrl picture)
 {
     const QImage image = co_await alive(this, read(picture));
     QGuiApplication::clipboard()->setImage(image);
+    done("Picture copied");
 }
 
 void Sharing::copyText(const QString &text)
 {
     QGuiApplication::clipboard()->setText(text);
+    done("Text copied");
 }
 
 void Sharing::copyFile(const QUrl &file)
@@ -97,6 +116,7 @@ void Sharing::copyFile(const QUrl &file)
     data->setUrls({file});
     data->setText(file.isLocalFile() ? file.toLocalFile() : file.toString());
     QGuiApplication::clipboard()->setMimeData(data.release());
+    done("Video copied");
 }
 
 void Sharing::saveAs(const QUrl &source, const QString &name)
@@ -111,9 +131,23 @@ QCoro::Task<> Sharing::save(QUrl source, QString name)
     const QList<QUrl> chosen = co_await alive(this, m_presenter.chooseFile(request));
     if (chosen.isEmpty())
         co_return;
+    const QString target = withEnding(pathOf(chosen.first()), name);
+    const bool mayWrite = co_await alive(this, mayReplace(target));
+    if (!mayWrite)
+        co_return;
     const QString file = co_await alive(this, fileOf(source));
-    auto saving = inBackground([file, target = chosen.first().toLocalFile()] { saveCopy(file, target); });
+    auto saving = inBackground([file, target] { saveCopy(file, target); });
     co_await alive(this, std::move(saving));
+    done("Saved", target);
+}
+
+QCoro::Task<bool> Sharing::mayReplace(QString file)
+{
+    if (!QFileInfo::exists(file))
+        co_return true;
+    const ToastItem question{"Replace File", QFileInfo(file).fileName() + " is there already.",
+                             "square.and.arrow.up"};
+    co_return co_await alive(this, m_presenter.confirm(question));
 }
 
 void Sharing::sendByMail(const QString &subject, const QString &text)

@@ -33,10 +33,13 @@ private:
     void start(const QString &failure, QCoro::Task<> flow);
     QCoro::Task<> tell(QString failure, QCoro::Task<> flow);
 
+    void done(const QString &what, const QString &where = {});
+
     QCoro::Task<QString> fileOf(QUrl source);
     QCoro::Task<QImage> read(QUrl picture);
     QCoro::Task<> copy(QUrl picture);
     QCoro::Task<> save(QUrl source, QString name);
+    QCoro::Task<bool> mayReplace(QString file); // asks where there is one
     QCoro::Task<> setDesktop(QUrl picture);
     QCoro::Task<> show(QUrl picture);
 

@@ -14,7 +14,8 @@ QCoro::Task<QImage> choosePicture(Presenter &presenter)
     const QList<QUrl> files = co_await alive(&presenter, presenter.chooseFile(request));
     if (files.isEmpty())
         throw Cancelled();
-    auto reading = inBackground([file = files.first().toLocalFile()] { return images::readPicture(file); });
+    auto reading = inBackground(
+        [file = files.first().toLocalFile()] { return images::onWhite(images::readPicture(file)); });
     try {
         co_return co_await alive(&presenter, std::move(reading));
     } catch (const Cancelled &) {

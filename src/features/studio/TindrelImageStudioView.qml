@@ -19,18 +19,31 @@ FocusScope {
         panel.forceActiveFocus(); // whoever comes here can type at once
     }
 
+    // Somebody who looks at older results stays there, unless they have just started a run themselves.
+    property bool hasStartedRun: false
+    function showNewest(grid: ResultGrid): void {
+        if (hasStartedRun || grid.isAtTop)
+            grid.showFirst();
+        hasStartedRun = false;
+    }
+    Connections {
+        target: DiffusionEngine
+        function onBusyChanged() {
+            if (DiffusionEngine.busy && !DiffusionEngine.autopilot)
+                page.hasStartedRun = true;
+        }
+        function onAutopilotChanged() { page.hasStartedRun = DiffusionEngine.autopilot; }
+    }
     Connections {
         target: Studio.images
         function onRowsInserted() {
             if (DiffusionEngine.busy)
-                pictureGrid.showFirst();
+                page.showNewest(pictureGrid);
         }
     }
     Connections {
         target: DiffusionEngine.videos
-        function onRowsInserted() {
-            videoGrid.showFirst();
-        }
+        function onRowsInserted() { page.showNewest(videoGrid); }
     }
 
     // A question that goes leaves the keyboard to nobody: it returns to where it was.

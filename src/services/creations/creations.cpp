@@ -163,6 +163,7 @@ QCoro::Task<> Creations::withdrawRecord(Record record)
 {
     co_await alive(this, takeBack(record));
     m_withdrawn.insert(*record.remoteID);
+    m_presenter.showNotification({NotificationItem::success, "Removed from the public feed"});
     update(libraryOf(record), record, [](Record &stored) { clearPublication(stored); });
 }
 

@@ -143,7 +143,7 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
     GeneratedVideo::Micro record = recordOf(request);
     if (run.is360)
         lookAround(run.parameters.prompts);
-    if (run.startImage.isNull() && run.enableControl)
+    if (run.startImage.isNull())
         run.startImage = madeStartImage(pipeline, run, job);
     RenderedFrames frames(run.fps);
     renderFrames(pipeline, run, models, job, show, frames);

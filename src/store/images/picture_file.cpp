@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <QImageReader>
 #include <QImageWriter>
+#include <QPainter>
 
 namespace tindrel::images
 {
@@ -18,6 +19,16 @@ QImage readPicture(const QString &file)
     if (image.isNull())
         throw Error(QString("%1 is not a picture that can be read: %2").arg(file, reader.errorString()));
     return image;
+}
+
+QImage onWhite(const QImage &image)
+{
+    if (!image.hasAlphaChannel())
+        return image;
+    QImage paper(image.size(), QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter(&paper).drawImage(0, 0, image);
+    return paper;
 }
 
 QByteArray encoded(const QImage &image, const char *format, int quality)

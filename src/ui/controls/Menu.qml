@@ -30,6 +30,8 @@ T.Menu {
         return widest;
     }
     margins: Theme.spacing
+    modal: true // a click beside it closes it, and does nothing else
+    dim: false
     padding: 6
     overlap: 4
     delegate: MenuItem {}

@@ -115,12 +115,12 @@ Item {
 
     Shortcut {
         sequence: "Ctrl+N"
-        enabled: strip.visible && !Presenter.covered
+        enabled: strip.visible && strip.enabled
         onActivated: strip.add()
     }
     Shortcut {
         sequence: "Ctrl+D"
-        enabled: strip.visible && !Presenter.covered
+        enabled: strip.visible && strip.enabled
         onActivated: strip.duplicate()
     }
 }

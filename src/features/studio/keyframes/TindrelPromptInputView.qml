@@ -100,6 +100,7 @@ RowLayout {
             color: Theme.secondary
             symbol: "slider.horizontal.3"
             Accessible.name: qsTr("Generator Settings")
+            help: Accessible.name + ": " + RunForecast.settings
             onClicked: Presenter.openStudio("aiSettings")
         }
         Button {

@@ -99,6 +99,19 @@ QVariantList Prompts::styles()
     return styles;
 }
 
+QString Prompts::inForce() const
+{
+    const GenerationPrompt prompt = edited();
+    QStringList parts;
+    for (const Swizzle &swizzle : allSwizzles()) {
+        if (prompt.swizzles.contains(swizzle.text))
+            parts.append(swizzle.title);
+    }
+    if (!prompt.promptSet.negativePrompt.trimmed().isEmpty())
+        parts.append("without " + prompt.promptSet.negativePrompt.trimmed());
+    return parts.join(", ");
+}
+
 void Prompts::toggleSwizzle(const QString &text)
 {
     changeEdited([&](GenerationPrompt &prompt) {
@@ -150,11 +163,15 @@ void Prompts::startFrom(const GeneratedImage &image)
 {
     GenerationParameter changed = parameters.value();
     changed.seed = image.seed;
+    const PromptSet texts = withoutStyleMark({image.prompt, image.negativePrompt});
+    GeneratedImage picture = image;
+    picture.prompt = texts.prompt; // a picture belongs to its prompt as long as their texts are the same
+    picture.negativePrompt = texts.negativePrompt;
     for (GenerationPrompt &prompt : changed.prompts) {
         prompt.seed = image.seed;
-        prompt.promptSet = withoutStyleMark({image.prompt, image.negativePrompt});
+        prompt.promptSet = texts;
         prompt.swizzles.clear();
-        prompt.generatedImage = image;
+        prompt.generatedImage = picture;
     }
     parameters.set(changed);
     activePromptIndex.set(0);

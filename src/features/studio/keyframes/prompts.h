@@ -27,7 +27,8 @@ class Prompts : public TINDREL_LIST_OF(GenerationPrompt)
     Q_PROPERTY(QString negativePrompt READ negativePrompt WRITE setNegativePrompt NOTIFY changed)
     Q_PROPERTY(double seed READ seed WRITE setSeed NOTIFY changed)
     Q_PROPERTY(QStringList swizzles READ swizzles NOTIFY changed) // texts of the chosen styles
-    Q_PROPERTY(QVariantList styles READ styles CONSTANT)          // all there are: { title, text }
+    Q_PROPERTY(QString inForce READ inForce NOTIFY changed) // the styles by name, and the negative prompt
+    Q_PROPERTY(QVariantList styles READ styles CONSTANT)    // all there are: { title, text }
 
 public:
     Prompts(const Router &router, Presenter &presenter, QObject *parent = nullptr);
@@ -42,6 +43,7 @@ public:
     double seed() const { return double(edited().seed); }
     void setSeed(double seed);
     QStringList swizzles() const { return edited().swizzles; }
+    QString inForce() const;
     static QVariantList styles();
     Q_INVOKABLE void toggleSwizzle(const QString &text);
     Q_INVOKABLE void explainNegativePrompts();

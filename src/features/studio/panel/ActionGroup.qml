@@ -25,7 +25,7 @@ Column {
 
         Shortcut {
             sequences: ["Ctrl+Alt+Return", "Ctrl+Alt+Enter"]
-            enabled: group.pictures && !Presenter.covered
+            enabled: group.enabled && group.pictures && (!group.busy || DiffusionEngine.autopilot)
             onActivated: PromptPanel.toggleAutopilot()
         }
     }
@@ -35,11 +35,12 @@ Column {
         enabled: !group.busy
         text: qsTr("Redraw")
         symbol: "arrow.clockwise"
+        help: qsTr("Once more with the same seed (Ctrl+Shift+Return)")
         onClicked: group.pictures ? PromptPanel.redraw() : PromptPanel.redrawActivePrompt.trigger()
 
         Shortcut {
             sequences: ["Ctrl+Shift+Return", "Ctrl+Shift+Enter"]
-            enabled: (group.pictures || group.keyframes) && !group.busy && !Presenter.covered
+            enabled: (group.pictures || group.keyframes) && !group.busy && group.enabled
             onActivated: group.pictures ? PromptPanel.redraw() : PromptPanel.redrawActivePrompt.trigger()
         }
     }
@@ -64,11 +65,8 @@ Column {
         horizontalPadding: 12
         text: qsTr("Generate")
         symbol: "arrow.right"
+        help: qsTr("A new picture, with a new seed (Ctrl+Return)")
         onClicked: PromptPanel.startGeneration()
-
-        HelpTag {
-            text: qsTr("Ctrl+Return")
-        }
     }
     PanelButton {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -79,20 +77,18 @@ Column {
         horizontalPadding: 18
         text: qsTr("Render")
         symbol: "circles"
+        help: qsTr("Make the video (Shift+Return)")
         onClicked: PromptPanel.confirmRender()
 
-        HelpTag {
-            text: qsTr("Shift+Return")
-        }
         Shortcut {
             sequences: ["Shift+Return", "Shift+Enter"]
-            enabled: !group.pictures && !group.busy && !Presenter.covered
+            enabled: !group.pictures && !group.busy && group.enabled
             onActivated: PromptPanel.confirmRender()
         }
     }
     Shortcut {
         sequences: ["Ctrl+Return", "Ctrl+Enter"]
-        enabled: (group.pictures || group.keyframes) && !group.busy && !Presenter.covered
+        enabled: (group.pictures || group.keyframes) && !group.busy && group.enabled
         onActivated: group.pictures ? PromptPanel.startGeneration() : PromptPanel.previewActivePrompt.trigger()
     }
 }

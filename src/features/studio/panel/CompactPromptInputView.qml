@@ -17,6 +17,10 @@ FocusScope {
         border.width: 1
         border.color: Theme.line
 
+        MouseArea { // what lies behind stays where it is
+            anchors.fill: parent
+            onWheel: wheel => wheel.accepted = true
+        }
         RowLayout {
             id: row
 

@@ -22,18 +22,20 @@ RowLayout {
         onEdited: Prompts.prompt = text
     }
     Button {
+        id: more
+
+        readonly property string inForce: Prompts.inForce // besides the prompt itself
+
         look: Button.Lowkey
-        color: Theme.secondary
+        color: inForce === "" ? Theme.secondary : Theme.accent
         symbol: "slider.horizontal.3"
         padding: 6
         horizontalPadding: 6
         Accessible.name: qsTr("Negative prompt and styles")
+        help: editor.opened ? "" : inForce || Accessible.name
         Layout.alignment: Qt.AlignTop
         onClicked: editor.opened ? editor.close() : editor.open()
 
-        HelpTag {
-            text: editor.opened ? "" : parent.Accessible.name
-        }
         Popover {
             id: editor
 

@@ -167,6 +167,14 @@ void PromptPanel::confirmRender()
 
 QCoro::Task<> PromptPanel::render()
 {
+    const bool hasOnlyControl = m_engine.startImage().isNull() && !m_engine.controlImage().isNull();
+    if (hasOnlyControl && generation::enableControl.value()) {
+        m_presenter.explain({"No starting image",
+                             "A control image steers a picture that is there already. Choose one under "
+                             "\"Image\", or switch \"Control\" off under \"Video\".",
+                             "photo"});
+        co_return;
+    }
     const QString message =
         QString("Rendering a movie for %1 frames. Proceed?").arg(generation::frameCount.value());
     const ToastItem question{"Render Movie", message, "circles"};

@@ -127,6 +127,12 @@ ColumnLayout {
             }
         }
     }
+    Label {
+        text: qsTr("This is a preview: videos are rendered without the effect.")
+        type: Type.Caption
+        color: Theme.secondary
+        Layout.alignment: Qt.AlignHCenter
+    }
     Button {
         text: qsTr("Apply Effect")
         enabled: Conditioning.hasStartingImage

@@ -20,6 +20,11 @@ QString RunForecast::modelName() const
     return displayNameOf(generation::model.value());
 }
 
+QString RunForecast::settings() const
+{
+    return QString("%1, %2 steps").arg(modelName()).arg(generation::parameters.value().stepCount);
+}
+
 QString RunForecast::timeFor(int pictures) const
 {
     const std::optional<double> perStep = m_engine.averageSecondsPerStep();

@@ -19,6 +19,7 @@ class RunForecast : public QObject
     QML_SINGLETON
     TINDREL_PROVIDED(RunForecast)
     Q_PROPERTY(QString modelName READ modelName NOTIFY changed)
+    Q_PROPERTY(QString settings READ settings NOTIFY changed) // model and steps
     Q_PROPERTY(QString image READ image NOTIFY changed)
     Q_PROPERTY(QString secondOfVideo READ secondOfVideo NOTIFY changed)
     Q_PROPERTY(QString video READ video NOTIFY changed)
@@ -28,6 +29,7 @@ public:
     explicit RunForecast(DiffusionEngine &engine, QObject *parent = nullptr);
 
     QString modelName() const;
+    QString settings() const;
     QString image() const { return timeFor(1); }
     QString secondOfVideo() const;
     QString video() const;
