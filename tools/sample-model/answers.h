@@ -12,7 +12,8 @@ namespace tindrel
 //      where there are several, chance decides.
 //   2. The first piece depends on the topic. One attention head looks back for a word that names one; without
 //      any, the start token stands for a greeting.
-//   3. Positions turn queries and keys pair by pair. The head uses the last pair, which they hardly turn: so it
+//   3. Positions turn queries and keys pair by pair. The head uses the last pair, which they hardly turn: so
+//   it
 //      finds its word also in a long text.
 void writeAnswers(const std::filesystem::path &folder);
 
