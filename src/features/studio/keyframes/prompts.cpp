@@ -163,15 +163,13 @@ void Prompts::startFrom(const GeneratedImage &image)
 {
     GenerationParameter changed = parameters.value();
     changed.seed = image.seed;
-    const PromptSet texts = withoutStyleMark({image.prompt, image.negativePrompt});
-    GeneratedImage picture = image;
-    picture.prompt = texts.prompt; // a picture belongs to its prompt as long as their texts are the same
-    picture.negativePrompt = texts.negativePrompt;
     for (GenerationPrompt &prompt : changed.prompts) {
         prompt.seed = image.seed;
-        prompt.promptSet = texts;
+        prompt.promptSet = withoutStyleMark({image.prompt, image.negativePrompt});
         prompt.swizzles.clear();
-        prompt.generatedImage = picture;
+        prompt.generatedImage = image;
+        // The picture is shown as long as it has the texts of its prompt, which now hold its styles too.
+        prompt.generatedImage->prompt = prompt.fullPromptSet().prompt;
     }
     parameters.set(changed);
     activePromptIndex.set(0);

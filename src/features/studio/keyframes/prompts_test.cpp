@@ -48,6 +48,17 @@ struct PromptsTest : testing::Test {
 
 } // namespace
 
+TEST_F(PromptsTest, AVideoBeginsWithAPictureThatWasMadeInAStyle)
+{
+    for (const QString prompt : {"a fox, ", "a fox, Vaporwave Art"}) {
+        GeneratedImage image;
+        image.prompt = prompt;
+        image.seed = 7;
+        prompts.startFrom(image);
+        EXPECT_FALSE(prompts.value(0, "pictureURL").toUrl().isEmpty()) << prompt.toStdString();
+    }
+}
+
 TEST_F(PromptsTest, EditsTheActiveKeyframeOfAVideoAndTheFirstPromptOfAPicture)
 {
     EXPECT_EQ(prompts.prompt(), "noon");
