@@ -128,7 +128,7 @@ void measure(int count, char **words)
     const int threadCount = options["threads"] > 0 ? options["threads"] : coreCount();
     const ThreadCount threads(threadCount);
 
-    LoadedProgram program(words[1], {threadCount, options["reduced"] == 1});
+    LoadedProgram program(compiledModel(words[1]), {threadCount, options["reduced"] == 1});
     const Inputs inputs(program.inputs());
     const std::vector<Tensor> values = inputs.inOrderOf(program.inputs());
     std::vector<Sizes> shapes;
@@ -151,7 +151,7 @@ void measure(int count, char **words)
     std::vector<double> loads, reads;
     for (int load = 0; load < options["loads"]; load++) {
         reads.push_back(secondsOf([&] { readAndWiden(words[1]); }));
-        LoadedProgram again(words[1], {threadCount, options["reduced"] == 1});
+        LoadedProgram again(compiledModel(words[1]), {threadCount, options["reduced"] == 1});
         loads.push_back(secondsOf([&] { again.planFor(shapes); }));
     }
     if (!loads.empty())

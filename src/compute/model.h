@@ -38,16 +38,21 @@ struct ModelOptions {
     std::optional<bool> reducedPrecision; // bfloat16 products; unset: where they are fast and pay
 };
 
-// One compiled model folder ("….mlmodelc"). Opening reads its description only; weights come with load().
-// Throws ModelError, which names the file, the operation and the way out.
+struct ModelSource;
+
+// One network: a compiled model folder ("….mlmodelc"), or a program for open weights. Opening reads its
+// description only; weights come with load(). Throws ModelError, which names the file, the operation
+// and the way out.
 class Model
 {
 public:
-    explicit Model(std::filesystem::path folder, ModelOptions options = {});
+    Model(const std::filesystem::path &folder, ModelOptions options = {}); // NOLINT: a path stands for it
+    explicit Model(ModelSource source, ModelOptions options = {});
     Model(Model &&) noexcept;
     Model &operator=(Model &&) noexcept;
     ~Model();
 
+    const std::filesystem::path &path() const;
     const std::vector<Feature> &inputs() const;
     const std::vector<Feature> &outputs() const;
     const std::map<std::string, std::string> &userFields() const; // free texts of metadata.json

@@ -1,5 +1,4 @@
 #include "compute/parse_number.h"
-#include "compute/program/description.h"
 #include "compute/program/loaded_program.h"
 #include "compute/program/profile.h"
 #include "compute/program/tensor_library.h"
@@ -40,7 +39,7 @@ void print(const char *title, const std::vector<Feature> &features)
 
 void describe(const std::filesystem::path &folder)
 {
-    const Description description = readDescription(folder);
+    const Description description = compiledModel(folder).description;
     print("Inputs", description.inputs);
     print("Outputs", description.outputs);
     if (!description.userFields.empty())
@@ -82,8 +81,8 @@ void run(const std::filesystem::path &folder, const ModelOptions &options)
     const auto seconds = [&] {
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     };
-    LoadedProgram program(folder, options);
-    const std::vector<Tensor> inputs = randomInputs(program, readDescription(folder).inputs);
+    LoadedProgram program(compiledModel(folder), options);
+    const std::vector<Tensor> inputs = randomInputs(program, compiledModel(folder).description.inputs);
     std::vector<Sizes> shapes;
     for (const Tensor &input : inputs)
         shapes.push_back(input.shape);

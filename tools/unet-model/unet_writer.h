@@ -23,6 +23,10 @@ struct UnetForm {
 // seeded with the FNV-1a hash of the name: so other programs can make the same weights.
 std::vector<float> madeUp(const std::string &name, int64_t count, double offset, double scale);
 
+// The same for a parameter of a network, in a size that keeps numbers neither growing nor vanishing from
+// layer to layer.
+std::vector<float> madeUpParameter(const std::string &name, const std::vector<int64_t> &shape);
+
 // Writes the folder, which should be called "….mlmodelc".
 void writeUnet(const std::filesystem::path &folder, const UnetForm &form);
 

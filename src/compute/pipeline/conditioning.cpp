@@ -63,9 +63,9 @@ ConditioningMethod conditioningMethodNamed(std::string_view name)
     return static_cast<ConditioningMethod>(std::ranges::find(names, name) - names.begin());
 }
 
-ConditioningModule::ConditioningModule(const std::filesystem::path &folder, std::string_view imageInput,
-                                       StableDiffusionError::Kind error, const ModelOptions &options)
-    : m_model(folder, options)
+ConditioningModule::ConditioningModule(Model model, std::string_view imageInput,
+                                       StableDiffusionError::Kind error)
+    : m_model(std::move(model))
     , m_method(methodIn(m_model.userFields()))
 {
     const Feature *input = findFeature(m_model.inputs(), imageInput);
@@ -100,11 +100,11 @@ const Tensor &ConditioningInput::imageData(Size size, Planes planes)
     return *m_imageData;
 }
 
-ControlNet::ControlNet(const std::filesystem::path &folder, const ModelOptions &options)
-    : ConditioningModule(folder, "controlnet_cond", StableDiffusionError::Kind::incompatibleControlNet,
-                         options)
+ControlNet::ControlNet(Model model)
+    : ConditioningModule(std::move(model), "controlnet_cond",
+                         StableDiffusionError::Kind::incompatibleControlNet)
 {
-    if (const auto info = readInfo(folder / "ruredezo.json");
+    if (const auto info = readInfo(m_model.path() / "ruredezo.json");
         info && info->contains("identifier") && info->contains("method"))
         m_method = methodIn(*info);
 }
@@ -137,8 +137,8 @@ NamedTensors ControlNet::predictResiduals(ConditioningInput &input, const StepIn
     return residuals;
 }
 
-T2IAdapter::T2IAdapter(const std::filesystem::path &folder, const ModelOptions &options)
-    : ConditioningModule(folder, "input", StableDiffusionError::Kind::incompatibleAdapter, options)
+T2IAdapter::T2IAdapter(Model model)
+    : ConditioningModule(std::move(model), "input", StableDiffusionError::Kind::incompatibleAdapter)
 {
 }
 

@@ -6,7 +6,6 @@
 #include "compute/pipeline/unet.h"
 
 #include <cstdint>
-#include <filesystem>
 #include <memory>
 #include <optional>
 #include <span>
@@ -44,8 +43,7 @@ public:
 
 protected:
     // `imageInput` is what the network calls its control image; throws `error` when it has no such input.
-    ConditioningModule(const std::filesystem::path &folder, std::string_view imageInput,
-                       StableDiffusionError::Kind error, const ModelOptions &options);
+    ConditioningModule(Model model, std::string_view imageInput, StableDiffusionError::Kind error);
 
     Model m_model;
     Feature m_imageInput;
@@ -78,7 +76,7 @@ private:
 class ControlNet : public ConditioningModule
 {
 public:
-    explicit ControlNet(const std::filesystem::path &folder, const ModelOptions &options = {});
+    explicit ControlNet(Model model);
 
     NamedTensors predictResiduals(ConditioningInput &input, const StepInput &step);
 };
@@ -87,7 +85,7 @@ public:
 class T2IAdapter : public ConditioningModule
 {
 public:
-    explicit T2IAdapter(const std::filesystem::path &folder, const ModelOptions &options = {});
+    explicit T2IAdapter(Model model);
 
     // One copy of the residuals for each of the Unet's rows.
     NamedTensors predictResiduals(ConditioningInput &input, Size size, int64_t rows);

@@ -6,10 +6,10 @@
 namespace tindrel::compute
 {
 
-Decoder::Decoder(const std::filesystem::path &folder, const ModelOptions &options) : m_model(folder, options)
+Decoder::Decoder(Model model) : m_model(std::move(model))
 {
     if (m_model.inputs().size() != 1 || m_model.outputs().size() != 1)
-        throw ModelError(folder.string() +
+        throw ModelError(m_model.path().string() +
                          ": turns no latents into a picture. This is another kind of model.");
 }
 

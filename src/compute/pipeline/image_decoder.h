@@ -3,8 +3,6 @@
 #include "compute/image.h"
 #include "compute/model.h"
 
-#include <filesystem>
-
 namespace tindrel::compute
 {
 
@@ -12,7 +10,7 @@ namespace tindrel::compute
 class Decoder
 {
 public:
-    explicit Decoder(const std::filesystem::path &folder, const ModelOptions &options = {});
+    explicit Decoder(Model model);
 
     // The latents are divided by the model's own factor or, when it has none, by `scale`.
     Image decode(Tensor latents, float scale);

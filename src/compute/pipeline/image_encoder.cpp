@@ -11,9 +11,9 @@
 namespace tindrel::compute
 {
 
-Encoder::Encoder(const std::filesystem::path &folder, const ModelOptions &options) : m_model(folder, options)
+Encoder::Encoder(Model model) : m_model(std::move(model))
 {
-    requireFeature(m_model.inputs(), "z", 4, folder);
+    requireFeature(m_model.inputs(), "z", 4, m_model.path());
 }
 
 Tensor Encoder::encode(const Image &image, float scale, RandomGenerator &generator)

@@ -5,7 +5,6 @@
 #include "compute/pipeline/cache.h"
 #include "compute/sampling/random_generator.h"
 
-#include <filesystem>
 #include <optional>
 
 namespace tindrel::compute
@@ -15,7 +14,7 @@ namespace tindrel::compute
 class Encoder
 {
 public:
-    explicit Encoder(const std::filesystem::path &folder, const ModelOptions &options = {});
+    explicit Encoder(Model model);
 
     // The latents of a picture, drawn by `generator` and multiplied by the model's own factor or, when it has
     // none, by `scale`. Throws incompatibleSize when the model takes pictures of another size only.

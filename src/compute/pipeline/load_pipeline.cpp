@@ -1,6 +1,7 @@
 #include "compute/pipeline/load_pipeline.h"
 
 #include "compute/error.h"
+#include "compute/pipeline/open_model.h"
 
 #include <algorithm>
 #include <unicode/coll.h>
@@ -14,14 +15,20 @@ namespace
 
 namespace fs = std::filesystem;
 
-std::vector<fs::path> unetChunks(const fs::path &folder)
+std::vector<Model> unetChunks(const fs::path &folder, const ModelOptions &options)
 {
-    const fs::path whole = folder / "Unet.mlmodelc";
-    if (exists(whole))
-        return {whole};
-    std::vector<fs::path> chunks{folder / "UnetChunk1.mlmodelc", folder / "UnetChunk2.mlmodelc"};
-    if (std::ranges::all_of(chunks, [](const fs::path &chunk) { return exists(chunk); }))
+    std::vector<Model> chunks;
+    const auto open = [&](const char *name) { chunks.emplace_back(folder / name, options); };
+    const auto isThere = [&](const char *name) { return exists(folder / name); };
+    if (isThere("Unet.mlmodelc")) {
+        open("Unet.mlmodelc");
         return chunks;
+    }
+    if (isThere("UnetChunk1.mlmodelc") && isThere("UnetChunk2.mlmodelc")) {
+        open("UnetChunk1.mlmodelc");
+        open("UnetChunk2.mlmodelc");
+        return chunks;
+    }
     throw ModelError(folder.string() +
                      ": holds no diffusion model. It should have a folder \"Unet.mlmodelc\".");
 }
@@ -32,12 +39,10 @@ double physicalMemoryGB()
            (1 << 30);
 }
 
-} // namespace
-
-std::unique_ptr<StableDiffusionPipeline> loadPipeline(const fs::path &folder, const ModelOptions &options)
+StableDiffusionPipeline::Models openCompiledModels(const fs::path &folder, const ModelOptions &options)
 {
     const auto open = [&]<typename Part>(std::unique_ptr<Part> &part, const char *name) {
-        part = std::make_unique<Part>(folder / name, options);
+        part = std::make_unique<Part>(Model(folder / name, options));
     };
     const auto openIfThere = [&](auto &part, const char *name) {
         if (exists(folder / name))
@@ -45,19 +50,15 @@ std::unique_ptr<StableDiffusionPipeline> loadPipeline(const fs::path &folder, co
     };
 
     StableDiffusionPipeline::Models models;
-    models.unet = std::make_unique<Unet>(unetChunks(folder), options);
+    models.unet = std::make_unique<Unet>(unetChunks(folder, options));
     open(models.decoder, "VAEDecoder.mlmodelc");
     openIfThere(models.safetyChecker, "SafetyChecker.mlmodelc");
-
-    const PipelineKind *kind = &mainKind;
     switch (models.unet->description().function) {
     case Unet::Function::instructions:
-        kind = &instructionKind;
         open(models.textEncoder, "TextEncoder.mlmodelc");
         open(models.encoder, "VAEEncoder.mlmodelc");
         break;
     case Unet::Function::refiner:
-        kind = &xlRefinerKind;
         open(models.textEncoder, "TextEncoder2.mlmodelc");
         open(models.encoder, "VAEEncoder.mlmodelc");
         break;
@@ -65,13 +66,32 @@ std::unique_ptr<StableDiffusionPipeline> loadPipeline(const fs::path &folder, co
         open(models.textEncoder, "TextEncoder.mlmodelc");
         openIfThere(models.textEncoder2, "TextEncoder2.mlmodelc");
         openIfThere(models.encoder, "VAEEncoder.mlmodelc");
-        if (models.textEncoder2) {
-            kind = &xlKind;
-            models.textEncoder->tokenizer().padToken = BPETokenizer::endToken;
-        }
     }
-    auto pipeline = std::make_unique<StableDiffusionPipeline>(folder, *kind, std::move(models));
-    pipeline->reduceMemory = physicalMemoryGB() < kind->comfortableMemoryGB;
+    return models;
+}
+
+const PipelineKind &kindOf(const StableDiffusionPipeline::Models &models)
+{
+    switch (models.unet->description().function) {
+    case Unet::Function::instructions:
+        return instructionKind;
+    case Unet::Function::refiner:
+        return xlRefinerKind;
+    default:
+        return models.textEncoder2 ? xlKind : mainKind;
+    }
+}
+
+} // namespace
+
+std::unique_ptr<StableDiffusionPipeline> loadPipeline(const fs::path &folder, const ModelOptions &options)
+{
+    auto models = isOpenModel(folder) ? openImageModel(folder, options) : openCompiledModels(folder, options);
+    const PipelineKind &kind = kindOf(models);
+    if (models.textEncoder2)
+        models.textEncoder->tokenizer().padToken = BPETokenizer::endToken;
+    auto pipeline = std::make_unique<StableDiffusionPipeline>(folder, kind, std::move(models));
+    pipeline->reduceMemory = physicalMemoryGB() < kind.comfortableMemoryGB;
     return pipeline;
 }
 

@@ -70,6 +70,7 @@ std::unique_ptr<Scheduler> StableDiffusionPipeline::makeScheduler(const SampleIn
 {
     SchedulerSettings settings{.stepCount = input.stepCount,
                                .originalStepCount = input.originalStepCount,
+                               .noise = network().noise,
                                .setAlphaToOne = network().setAlphaToOne,
                                .stepsOffset = network().stepsOffset,
                                .predictionType = network().predictionType,

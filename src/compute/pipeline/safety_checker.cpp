@@ -9,9 +9,9 @@
 namespace tindrel::compute
 {
 
-SafetyChecker::SafetyChecker(const std::filesystem::path &folder, const ModelOptions &options)
-    : m_model(folder, options)
-    , m_inputSize(sizeRange(requireFeature(m_model.inputs(), "clip_input", 4, folder)).usual)
+SafetyChecker::SafetyChecker(Model model)
+    : m_model(std::move(model))
+    , m_inputSize(sizeRange(requireFeature(m_model.inputs(), "clip_input", 4, m_model.path())).usual)
 {
 }
 

@@ -3,8 +3,6 @@
 #include "compute/image.h"
 #include "compute/model.h"
 
-#include <filesystem>
-
 namespace tindrel::compute
 {
 
@@ -12,7 +10,7 @@ namespace tindrel::compute
 class SafetyChecker
 {
 public:
-    explicit SafetyChecker(const std::filesystem::path &folder, const ModelOptions &options = {});
+    explicit SafetyChecker(Model model);
 
     bool isSafe(const Image &image);
 

@@ -12,12 +12,12 @@ namespace tindrel::compute
 namespace
 {
 
-BPETokenizer readTokenizer(const std::filesystem::path &model)
+size_t tokensOf(const Model &model)
 {
-    const std::filesystem::path folder = exists(model / "vocab.json") ? model : model.parent_path();
-    const std::filesystem::path added = model / "added_vocab.json";
-    return {BytePairs::fromFile(folder / "merges.txt"), readVocabulary(folder / "vocab.json"),
-            exists(added) ? readVocabulary(added) : Vocabulary()};
+    const std::vector<Feature> &inputs = model.inputs();
+    if (inputs.empty() || inputs.front().shape.empty() || inputs.front().shape.back() < 1)
+        throw ModelError(model.path().string() + ": takes no list of tokens. This is another kind of model.");
+    return static_cast<size_t>(inputs.front().shape.back());
 }
 
 float sum(const Tensor &tensor)
@@ -43,14 +43,27 @@ void emphasise(Tensor &states, const std::vector<float> &weights)
 
 } // namespace
 
-TextEncoder::TextEncoder(const std::filesystem::path &folder, const ModelOptions &options)
-    : m_model(folder, options)
-    , m_tokenizer(readTokenizer(folder))
+BPETokenizer readTokenizer(const std::filesystem::path &model)
 {
-    const std::vector<Feature> &inputs = m_model.inputs();
-    if (inputs.empty() || inputs.front().shape.empty() || inputs.front().shape.back() < 1)
-        throw ModelError(folder.string() + ": takes no list of tokens. This is another kind of model.");
-    m_maxInputLength = static_cast<size_t>(inputs.front().shape.back());
+    const std::filesystem::path folder = exists(model / "vocab.json") ? model : model.parent_path();
+    const std::filesystem::path added = model / "added_vocab.json";
+    return {BytePairs::fromFile(folder / "merges.txt"), readVocabulary(folder / "vocab.json"),
+            exists(added) ? readVocabulary(added) : Vocabulary()};
+}
+
+TextEncoder::TextEncoder(Model model)
+    : m_model(std::move(model))
+    , m_tokenizer(readTokenizer(m_model.path()))
+    , m_maxInputLength(tokensOf(m_model))
+{
+}
+
+TextEncoder::TextEncoder(Model model, BPETokenizer tokenizer, std::string states)
+    : m_model(std::move(model))
+    , m_tokenizer(std::move(tokenizer))
+    , m_states(std::move(states))
+    , m_maxInputLength(tokensOf(m_model))
+{
 }
 
 TextEncoder::Encoding TextEncoder::encode(const std::string &prompt)
@@ -80,7 +93,7 @@ TextEncoder::Encoding TextEncoder::encodeTokens(const std::vector<int> &ids,
                              "\". This is another kind of model.");
         return std::move(found->second);
     };
-    Encoding encoding{take("pooled_outputs"), take("last_hidden_state")};
+    Encoding encoding{take("pooled_outputs"), take(m_states)};
     const Shape &shape = encoding.hidden.shape;
     if (shape.size() != 3 || shape[0] != 1 || shape[1] != static_cast<int64_t>(weights.size()))
         throw ModelError("The text encoder gives no state for each token. This is another kind of model.");

@@ -12,6 +12,9 @@
 namespace tindrel::compute
 {
 
+// The tokenizer whose files lie in the folder of a model or beside it.
+BPETokenizer readTokenizer(const std::filesystem::path &folder);
+
 // Turns a prompt into what the Unet is steered by. Remembers the last four prompts.
 class TextEncoder
 {
@@ -21,8 +24,9 @@ public:
         Tensor hidden; // [1, tokens, width]
     };
 
-    // The tokenizer's files lie inside the compiled model or beside it.
-    explicit TextEncoder(const std::filesystem::path &folder, const ModelOptions &options = {});
+    explicit TextEncoder(Model model); // with the tokenizer that belongs to it
+    // `states` is the output that holds the tokens' states.
+    TextEncoder(Model model, BPETokenizer tokenizer, std::string states);
 
     BPETokenizer &tokenizer() { return m_tokenizer; }
     size_t maxInputLength() const { return m_maxInputLength; }
@@ -37,6 +41,7 @@ public:
 private:
     Model m_model;
     BPETokenizer m_tokenizer;
+    std::string m_states = "last_hidden_state";
     size_t m_maxInputLength;
     Cache<std::string, Encoding> m_cache{4};
 };

@@ -60,8 +60,24 @@ std::optional<Texts> readUnetInfo(const std::filesystem::path &model)
     return std::nullopt;
 }
 
-Unet::Description describe(const Model &model, const std::filesystem::path &folder)
+// Compiled models don't say how they were trained: all in the usual way.
+NoiseSchedule noiseOf(const Texts &fields)
 {
+    NoiseSchedule noise;
+    const auto take = [&]<typename T>(const char *name, T &to) {
+        to = parseNumber<T>(textOr(fields, name)).value_or(to);
+    };
+    take("num_train_timesteps", noise.trainStepCount);
+    take("beta_start", noise.betaStart);
+    take("beta_end", noise.betaEnd);
+    if (textOr(fields, "beta_schedule") == "linear")
+        noise.betaSchedule = BetaSchedule::linear;
+    return noise;
+}
+
+Unet::Description describe(const Model &model)
+{
+    const std::filesystem::path &folder = model.path();
     const std::vector<Feature> &inputs = model.inputs();
     const Feature &sample = requireFeature(inputs, "sample", 4, folder);
     const SizeRange sizes = sizeRange(sample);
@@ -79,6 +95,7 @@ Unet::Description describe(const Model &model, const std::filesystem::path &fold
     if (findFeature(inputs, "timestep_cond"))
         result.timeCondProjDim = requireFeature(inputs, "timestep_cond", 2, folder).shape[1];
 
+    result.noise = noiseOf(fields);
     result.setAlphaToOne = textOr(fields, "set_alpha_to_one") == "true";
     result.stepsOffset = parseNumber<int>(textOr(fields, "steps_offset")).value_or(1);
     result.timestepSpacing = timestepSpacingNamed(textOr(fields, "timestep_spacing"));
@@ -95,11 +112,8 @@ Size pixelSize(const Shape &latents)
     return inPixels({static_cast<int>(latents.at(3)), static_cast<int>(latents.at(2))});
 }
 
-Unet::Unet(const std::vector<std::filesystem::path> &chunks, const ModelOptions &options)
+Unet::Unet(std::vector<Model> chunks) : m_chunks(std::move(chunks)), m_description(describe(m_chunks.front()))
 {
-    for (const std::filesystem::path &chunk : chunks)
-        m_chunks.emplace_back(chunk, options);
-    m_description = describe(m_chunks.front(), chunks.front());
 }
 
 Tensor Unet::predictNoise(StepInput input, const std::optional<Tensor> &guidanceEmbedding,

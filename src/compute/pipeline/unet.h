@@ -5,7 +5,6 @@
 #include "compute/sampling/noise_schedule.h"
 
 #include <cstdint>
-#include <filesystem>
 #include <optional>
 #include <vector>
 
@@ -33,6 +32,7 @@ public:
     // What the model's files say about it, known without loading it.
     struct Description {
         Function function = Function::standard;
+        NoiseSchedule noise; // that it was trained with
         PredictionType predictionType = PredictionType::epsilon;
         bool setAlphaToOne = false;
         int stepsOffset = 1;
@@ -48,7 +48,7 @@ public:
         std::optional<int64_t> timeCondProjDim; // distilled networks take the guidance scale as an input
     };
 
-    explicit Unet(const std::vector<std::filesystem::path> &chunks, const ModelOptions &options = {});
+    explicit Unet(std::vector<Model> chunks);
 
     const Description &description() const { return m_description; }
     int64_t batchSize() const { return m_description.latentSampleShape.front(); }

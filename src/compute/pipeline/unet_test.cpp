@@ -26,6 +26,11 @@ protected:
                 program.input("timestep", {rows})};
     }
 
+    static Unet open(const std::vector<std::filesystem::path> &chunks)
+    {
+        return Unet(std::vector<Model>(chunks.begin(), chunks.end()));
+    }
+
     static Tensor predict(Unet &unet, const Shape &shape, NamedTensors residuals = {})
     {
         const Tensor states = zeros({2, 2, 1, 6});
@@ -38,7 +43,7 @@ protected:
 
 TEST_F(UnetTest, GivesZerosOfThePicturesSizeForWhatNobodyGives)
 {
-    Unet unet({writeModel("Unet", [&](ProgramWriter &program) {
+    Unet unet = open({writeModel("Unet", [&](ProgramWriter &program) {
         const Value sample = writeInputs(program, flexible).sample;
         const Value residual =
             program.input("mid_block_res_sample", {2, 4, 8, 8}, "fp32", {{2, 2}, {4, 4}, {1, 99}, {1, 99}});
@@ -68,7 +73,7 @@ TEST_F(UnetTest, RunsItsChunksOneAfterTheOther)
         const Value timestep = program.reshape(program.input("timestep", {2}), {2, 1, 1, 1});
         program.output("noise", program.binary("add", half, timestep));
     });
-    Unet unet({first, second});
+    Unet unet = open({first, second});
     for (const bool reduceMemory : {false, true}) {
         unet.reduceMemory = reduceMemory;
         EXPECT_EQ(predict(unet, {2, 4, 8, 8}), filled({2, 4, 8, 8}, 9.5F));
@@ -80,7 +85,7 @@ TEST_F(UnetTest, RunsItsChunksOneAfterTheOther)
     const auto stranger = writeModel("Stranger", [](ProgramWriter &program) {
         program.output("noise", program.input("quarter", {2, 4, 8, 8}));
     });
-    Unet mixed({first, stranger});
+    Unet mixed = open({first, stranger});
     EXPECT_THROW(predict(mixed, {2, 4, 8, 8}), ModelError);
 }
 
@@ -111,7 +116,7 @@ TEST_F(UnetTest, KnowsItsFunctionFromItsFiles)
                 program.userField("requires_aesthetics_score", "true");
         });
         std::ofstream(folder / "ruredezo.json") << test.info;
-        EXPECT_EQ(Unet({model}).description().function, test.function) << test.rows << " " << test.info;
+        EXPECT_EQ(open({model}).description().function, test.function) << test.rows << " " << test.info;
     }
 }
 
@@ -124,7 +129,7 @@ TEST_F(UnetTest, KnowsHowItWasTrained)
         program.userField("steps_offset", "+2");
         program.userField("set_alpha_to_one", "true");
     });
-    const Unet::Description description = Unet({model}).description();
+    const Unet::Description description = open({model}).description();
     EXPECT_EQ(description.predictionType, PredictionType::vPrediction);
     EXPECT_EQ(description.timestepSpacing, TimestepSpacing::trailing);
     EXPECT_EQ(description.stepsOffset, 2);
@@ -133,14 +138,14 @@ TEST_F(UnetTest, KnowsHowItWasTrained)
 
 TEST_F(UnetTest, RefusesOtherNetworks)
 {
-    EXPECT_THROW(Unet({writeTextEncoder()}), ModelError);
+    EXPECT_THROW(open({writeTextEncoder()}), ModelError);
 
     const auto model = writeModel(
         "Unet", [&](ProgramWriter &program) { program.output("noise", writeInputs(program).sample); });
     std::ofstream(model / "metadata.json")
         << R"([{"inputSchema": [{"name": "sample", "shape": "[2, 4, 0, 8]"},
         {"name": "timestep", "shape": "[2]"}, {"name": "encoder_hidden_states", "shape": "[2, 2, 1, 6]"}]}])";
-    EXPECT_THROW(Unet({model}), ModelError);
+    EXPECT_THROW(open({model}), ModelError);
 }
 
 } // namespace tindrel::compute

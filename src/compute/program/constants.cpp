@@ -1,6 +1,7 @@
 #include "compute/program/constants.h"
 
 #include "compute/error.h"
+#include "compute/weights/tensor_reader.h"
 
 #include <algorithm>
 #include <array>
@@ -51,7 +52,15 @@ private:
     std::vector<Axis> m_axes;
 };
 
+bool isTensor(const Literal &literal)
+{
+    return std::holds_alternative<TensorReference>(literal.value);
+}
+
 } // namespace
+
+Constants::Constants(std::filesystem::path modelFolder) : m_folder(std::move(modelFolder)) {}
+Constants::~Constants() = default;
 
 Kind kindOf(std::string_view elementType)
 {
@@ -94,7 +103,7 @@ void Constants::remember(const Statement &statement)
 
 Array Constants::evaluate(const Statement &statement)
 {
-    if (statement.operation == "const")
+    if (statement.operation == "const" && !isTensor(*literal(statement, "val")))
         return evaluate(*literal(statement, "val"));
     const NumberReader read = open(statement);
     Array result = makeArray(Kind::real, statement.results.front().type.shape);
@@ -152,7 +161,10 @@ NumberReader Constants::open(const Statement &statement)
         return fillSparse(statement);
     require(operation == "const" || operation == "constexpr_cast",
             "constants that are compressed in this way are not supported");
-    const Stored numbers = argument(statement, operation == "const" ? "val" : "source_val");
+    const std::string name = operation == "const" ? "val" : "source_val";
+    if (const Literal *value = literal(statement, name); value && isTensor(*value))
+        return openTensors(*value);
+    const Stored numbers = argument(statement, name);
     require(numbers.count() == elementCount(statement.results.front().type.shape),
             "the constant has another size than the program says");
     return [numbers](int64_t first, int64_t count, float *to) { numbers.read(first, count, to); };
@@ -219,6 +231,15 @@ void Constants::useShape(const Statement &statement, Stored &bareNumbers, int bi
     require(bareNumbers.type.shape == statement.results.front().type.shape &&
                 bareNumbers.format.bytes(bareNumbers.count()) <= bareNumbers.data.size(),
             "there are fewer numbers than the weight has");
+}
+
+NumberReader Constants::openTensors(const Literal &literal)
+{
+    const auto &reference = std::get<TensorReference>(literal.value);
+    std::unique_ptr<SafetensorsFile> &file = m_tensorFiles[reference.path];
+    if (!file)
+        file = std::make_unique<SafetensorsFile>(reference.path);
+    return compute::openTensors(*file, reference, literal.type.shape);
 }
 
 // Each index picks from a table; in newer files each block of the weight has a table of its own.

@@ -18,11 +18,14 @@ int64_t toInteger(double number);
 // Reads a part of a constant's numbers; from any thread, and several at once.
 using NumberReader = std::function<void(int64_t first, int64_t count, float *to)>;
 
+class SafetensorsFile;
+
 // Turns the constants of a program into values: inline ones, those of the weight file, and compressed ones.
 class Constants
 {
 public:
-    explicit Constants(std::filesystem::path modelFolder) : m_folder(std::move(modelFolder)) {}
+    explicit Constants(std::filesystem::path modelFolder);
+    ~Constants();
 
     // Whether the statement has a constant as its result.
     static bool isConstant(const Statement &statement);
@@ -52,6 +55,7 @@ private:
     Stored stored(const Literal &literal);
     Stored argument(const Statement &statement, const std::string &name);
     void useShape(const Statement &statement, Stored &bareNumbers, int bits);
+    NumberReader openTensors(const Literal &literal);
     NumberReader lookUp(const Statement &statement);
     NumberReader dequantize(const Statement &statement);
     NumberReader fillSparse(const Statement &statement);
@@ -59,6 +63,7 @@ private:
 
     std::filesystem::path m_folder;
     std::map<std::string, std::unique_ptr<WeightFile>> m_files;
+    std::map<std::filesystem::path, std::unique_ptr<SafetensorsFile>> m_tensorFiles;
     std::map<std::string, const Literal *> m_named;
 };
 

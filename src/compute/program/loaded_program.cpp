@@ -52,12 +52,12 @@ Array asArray(const Tensor &tensor)
 
 } // namespace
 
-LoadedProgram::LoadedProgram(const std::filesystem::path &folder, ModelOptions options)
-    : m_file(folder / "model.mil")
+LoadedProgram::LoadedProgram(const ModelSource &source, ModelOptions options)
+    : m_file(is_directory(source.path) ? source.path / "model.mil" : source.path)
     , m_options(options)
     , m_operations(tensorLibrary())
-    , m_program(readProgram(folder))
-    , m_constants(folder)
+    , m_program(source.readProgram())
+    , m_constants(source.path)
 {
     checkOperations();
     try {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "compute/model.h"
+#include "compute/program/model_source.h"
 #include "compute/program/plan.h"
 
 namespace tindrel::compute
@@ -11,7 +11,7 @@ class LoadedProgram
 {
 public:
     // Throws ModelError when the program cannot run, whatever the reason.
-    explicit LoadedProgram(const std::filesystem::path &modelFolder, ModelOptions options = {});
+    explicit LoadedProgram(const ModelSource &source, ModelOptions options = {});
 
     LoadedProgram(const LoadedProgram &) = delete;
     LoadedProgram &operator=(const LoadedProgram &) = delete;

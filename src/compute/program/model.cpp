@@ -1,7 +1,6 @@
 #include "compute/model.h"
 
 #include "compute/error.h"
-#include "compute/program/description.h"
 #include "compute/program/loaded_program.h"
 #include "compute/tensor_math.h"
 
@@ -38,16 +37,15 @@ Tensor fitted(const Tensor &tensor, const Variable &input)
 } // namespace
 
 struct Model::Implementation {
-    std::filesystem::path folder;
+    ModelSource source;
     ModelOptions options;
-    Description description;
     mutable std::mutex mutex; // loads, runs and unloads never overlap
     std::unique_ptr<LoadedProgram> program;
 
     const Feature *feature(const std::string &name) const
     {
-        const auto found = std::ranges::find(description.inputs, name, &Feature::name);
-        return found == description.inputs.end() ? nullptr : &*found;
+        const auto found = std::ranges::find(source.description.inputs, name, &Feature::name);
+        return found == source.description.inputs.end() ? nullptr : &*found;
     }
 
     // The declared shape, or the default one where the program is flexible.
@@ -61,7 +59,7 @@ struct Model::Implementation {
     {
         if (program)
             return;
-        auto loaded = std::make_unique<LoadedProgram>(folder, options);
+        auto loaded = std::make_unique<LoadedProgram>(source, options);
         std::vector<Sizes> shapes;
         for (const Variable &variable : loaded->inputs())
             shapes.push_back(defaultShape(variable));
@@ -75,7 +73,7 @@ struct Model::Implementation {
     Tensor input(const Variable &variable, const NamedTensors &inputs) const
     {
         const auto fail = [&](const std::string &what) {
-            return ModelError(folder.string() + ": the input \"" + variable.name + "\" " + what);
+            return ModelError(source.path.string() + ": the input \"" + variable.name + "\" " + what);
         };
         const auto found = inputs.find(variable.name);
         if (found == inputs.end()) {
@@ -94,11 +92,14 @@ struct Model::Implementation {
     }
 };
 
-Model::Model(std::filesystem::path folder, ModelOptions options) : m(std::make_unique<Implementation>())
+Model::Model(const std::filesystem::path &folder, ModelOptions options)
+    : Model(compiledModel(folder), options)
 {
-    m->description = readDescription(folder);
-    m->folder = std::move(folder);
-    m->options = options;
+}
+
+Model::Model(ModelSource source, ModelOptions options)
+    : m(new Implementation{std::move(source), options, {}, {}})
+{
 }
 
 Model::Model(Model &&) noexcept = default;
@@ -107,17 +108,17 @@ Model::~Model() = default;
 
 const std::vector<Feature> &Model::inputs() const
 {
-    return m->description.inputs;
+    return m->source.description.inputs;
 }
 
 const std::vector<Feature> &Model::outputs() const
 {
-    return m->description.outputs;
+    return m->source.description.outputs;
 }
 
 const std::map<std::string, std::string> &Model::userFields() const
 {
-    return m->description.userFields;
+    return m->source.description.userFields;
 }
 
 void Model::load()

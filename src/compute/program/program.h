@@ -23,9 +23,16 @@ struct BlobReference {
     uint64_t offset = 0;
 };
 
+// The same in a published weight file: the rows of one or more tensors, one after the other.
+struct TensorReference {
+    std::filesystem::path path;
+    std::vector<std::string> names;
+    bool isChannelsLast = false; // kernels are stored as [outputs, height, width, inputs]
+};
+
 struct Literal {
     ValueType type;
-    std::variant<std::vector<double>, std::vector<std::string>, BlobReference> value;
+    std::variant<std::vector<double>, std::vector<std::string>, BlobReference, TensorReference> value;
 };
 
 struct ValueName {

@@ -46,7 +46,7 @@ protected:
         const ModelOptions options{.reducedPrecision = type == "fp16"};
         expectNear(Model(folder, options).predict(tensors).at("result"), {expected.shape, expected.values},
                    tolerance);
-        LoadedProgram loaded(folder, options);
+        LoadedProgram loaded(compiledModel(folder), options);
         std::set<std::string> operations;
         for (const auto &step : loaded.planFor(shapes).steps())
             operations.insert(step->operation);

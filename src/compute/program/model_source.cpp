@@ -1,7 +1,6 @@
-#include "compute/program/description.h"
+#include "compute/program/model_source.h"
 
 #include "compute/error.h"
-#include "compute/program/program.h"
 #include "compute/read_text.h"
 
 #include <boost/json.hpp>
@@ -95,9 +94,10 @@ Description fromMetadata(const std::filesystem::path &file)
     return result;
 }
 
-Description fromProgram(const std::filesystem::path &folder)
+} // namespace
+
+Description describe(const Program &program)
 {
-    const Program program = readProgram(folder);
     Description result;
     for (const Variable &input : program.inputs)
         result.inputs.push_back({input.name, input.type.element, input.type.shape, {}, {}, false});
@@ -110,15 +110,14 @@ Description fromProgram(const std::filesystem::path &folder)
     return result;
 }
 
-} // namespace
-
-Description readDescription(const std::filesystem::path &folder)
+ModelSource compiledModel(const std::filesystem::path &folder)
 {
     if (!std::filesystem::is_directory(folder))
         throw ModelError(folder.string() + ": there is no such model folder");
-    if (std::filesystem::exists(folder / "metadata.json"))
-        return fromMetadata(folder / "metadata.json");
-    return fromProgram(folder);
+    const std::filesystem::path metadata = folder / "metadata.json";
+    return {folder,
+            std::filesystem::exists(metadata) ? fromMetadata(metadata) : describe(readProgram(folder)),
+            [folder] { return readProgram(folder); }};
 }
 
 } // namespace tindrel::compute
