@@ -106,6 +106,11 @@ Model::Model(Model &&) noexcept = default;
 Model &Model::operator=(Model &&) noexcept = default;
 Model::~Model() = default;
 
+const std::filesystem::path &Model::path() const
+{
+    return m->source.path;
+}
+
 const std::vector<Feature> &Model::inputs() const
 {
     return m->source.description.inputs;

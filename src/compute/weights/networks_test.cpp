@@ -1,6 +1,7 @@
 #include "compute/weights/networks.h"
 
 #include "compute/error.h"
+#include "compute/model.h"
 
 #include <fstream>
 #include <gmock/gmock.h>

@@ -44,6 +44,7 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, HeavyModels &models, QObject *p
 {
     generation::moveToCurrentModel();
     generation::model.onChange(this, [this] { emit modelChanged(); });
+    generation::openModel.onChange(this, [this] { emit modelChanged(); });
     connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
     connect(&m_images, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
     connect(&m_videos, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
@@ -154,7 +155,7 @@ QCoro::Task<GeneratedImage> DiffusionEngine::generateSphereImage(std::optional<G
     return runAlone(std::move(run), &DiffusionEngine::makeImage);
 }
 
-QCoro::Task<QString> DiffusionEngine::install(AIModel model, JobPointer job)
+QCoro::Task<QString> DiffusionEngine::install(PictureModel model, JobPointer job)
 {
     return inBackground([model, job] { return installModel(model, *job); }, &m_downloads);
 }
@@ -260,10 +261,10 @@ QCoro::Task<> DiffusionEngine::runAutopilot()
 
 bool DiffusionEngine::isModelInstalled() const
 {
-    return isModelInstalled(generation::model.value());
+    return isModelInstalled(generation::chosenModel());
 }
 
-bool DiffusionEngine::isModelInstalled(AIModel model) const
+bool DiffusionEngine::isModelInstalled(const PictureModel &model) const
 {
     return tindrel::isModelInstalled(model);
 }
@@ -350,7 +351,7 @@ QCoro::Task<QList<QImage>> DiffusionEngine::upscale(QList<QImage> images)
 
 QSize DiffusionEngine::imageSize() const
 {
-    return imageSizeOf(generation::model.value());
+    return imageSizeOf(generation::chosenModel());
 }
 
 std::optional<double> DiffusionEngine::averageSecondsPerStep() const

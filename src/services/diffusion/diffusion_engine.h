@@ -56,7 +56,7 @@ public:
 
     // Whether a run can start without a download. The studio asks the user before one.
     Q_INVOKABLE bool isModelInstalled() const;
-    bool isModelInstalled(AIModel model) const;
+    bool isModelInstalled(const PictureModel &model) const;
 
     // What the next runs start from and follow. They stay until they are removed with a null image.
     const QImage &startImage() const { return m_startImage; }
@@ -126,7 +126,7 @@ private:
     QCoro::Task<GeneratedImage> makeImage(ImageRun run, JobPointer job);
     QCoro::Task<GeneratedVideo::Micro> makeVideo(VideoRun run, JobPointer job);
     void showFrame(const QImage &frame, const QString &film);
-    QCoro::Task<QString> install(AIModel model, JobPointer job);
+    QCoro::Task<QString> install(PictureModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
     std::optional<GenerationPrompt> autopilotPrompt() const;
     void reportDamage(const QStringList &files);

@@ -17,6 +17,13 @@ void randomizeSeed()
     parameters.set(changed);
 }
 
+PictureModel chosenModel()
+{
+    if (const auto open = openModel.value())
+        return *open;
+    return model.value();
+}
+
 void moveToCurrentModel()
 {
     if (modelResetEpoch.value() != 1)

@@ -9,6 +9,9 @@ namespace tindrel::generation
 {
 
 inline const Setting<AIModel> model{"diffusion_model1", defaultModel};
+// A model with open weights in its place; none: the one above.
+inline const Setting<std::optional<DiffusionModel>> openModel{"open_diffusion_model"};
+PictureModel chosenModel();
 inline const Setting<int> modelResetEpoch{"model_reset_epoch", 3}; // see moveToCurrentModel
 inline const Setting<GenerationParameter> parameters{"generation_parameters4"};
 inline const Setting<std::optional<int>> activePromptIndex{"active_prompt_index5"};

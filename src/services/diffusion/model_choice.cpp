@@ -3,9 +3,35 @@
 namespace tindrel
 {
 
-QSize imageSizeOf(AIModel model)
+const HubRepository &repositoryOf(DiffusionModel)
 {
-    switch (model) {
+    static const HubRepository sdxlTurbo{
+        "stabilityai/sdxl-turbo",
+        {"unet/config.json", "unet/diffusion_pytorch_model.fp16.safetensors", "vae/config.json",
+         "vae/diffusion_pytorch_model.fp16.safetensors", "text_encoder/config.json",
+         "text_encoder/model.fp16.safetensors", "text_encoder_2/config.json",
+         "text_encoder_2/model.fp16.safetensors", "tokenizer/vocab.json", "tokenizer/merges.txt",
+         "tokenizer_2/vocab.json", "tokenizer_2/merges.txt", "scheduler/scheduler_config.json"}};
+    return sdxlTurbo;
+}
+
+QString nameOfModel(const PictureModel &model)
+{
+    const auto *catalogued = std::get_if<AIModel>(&model);
+    return catalogued ? displayNameOf(*catalogued) : QString("SDXL Turbo");
+}
+
+QString downloadSizeOf(const PictureModel &model)
+{
+    return std::holds_alternative<AIModel>(model) ? "3.6 gigabyte" : "6.9 gigabyte";
+}
+
+QSize imageSizeOf(const PictureModel &model)
+{
+    const auto *catalogued = std::get_if<AIModel>(&model);
+    if (!catalogued)
+        return {512, 512};
+    switch (*catalogued) {
     case AIModel::strovian_3_0_512x768_Max:
         return {512, 768};
     case AIModel::strovian_3_0_512x1024_Max:
@@ -21,9 +47,10 @@ QSize imageSizeOf(AIModel model)
     }
 }
 
-bool rendersVideos(AIModel model)
+bool rendersVideos(const PictureModel &model)
 {
-    return nameOf(model).startsWith("strovian_3_0");
+    const auto *catalogued = std::get_if<AIModel>(&model);
+    return catalogued && nameOf(*catalogued).startsWith("strovian_3_0");
 }
 
 static QStringList configured(const Setting<QString> &name)
@@ -32,9 +59,12 @@ static QStringList configured(const Setting<QString> &name)
     return value.isEmpty() ? QStringList() : QStringList(value);
 }
 
-QStringList controlNetNames(AIModel model)
+QStringList controlNetNames(const PictureModel &model)
 {
-    switch (model) {
+    const auto *catalogued = std::get_if<AIModel>(&model);
+    if (!catalogued)
+        return {};
+    switch (*catalogued) {
     case AIModel::stableDiffusionV2_1ControlnetCannyMax:
         return configured(cannyControlNet);
     case AIModel::stableDiffusionV2_1ControlnetHEDMax:

@@ -2,6 +2,7 @@
 
 #include "core/setting.h"
 #include "records/ai_model.h"
+#include "services/hub_snapshot.h"
 
 #include <QSize>
 
@@ -9,6 +10,15 @@ namespace tindrel
 {
 
 // What the studio needs to know of a model before it is there.
+
+// Models with open weights, which the public hub has. Stored by name.
+enum class DiffusionModel { sdxlTurbo };
+BOOST_DESCRIBE_ENUM(DiffusionModel, sdxlTurbo)
+
+const HubRepository &repositoryOf(DiffusionModel model);
+
+// What pictures are made with: a model of the catalogue, or one with open weights.
+using PictureModel = std::variant<AIModel, DiffusionModel>;
 
 inline constexpr AIModel defaultModel = AIModel::strovian_3_0_Neural;
 inline constexpr AIModel sphereModel = AIModel::strovian_3_0_1024x512_Max; // for 360-degree images
@@ -18,11 +28,13 @@ inline const Setting<QString> cannyControlNet{"canny_control_net"};
 inline const Setting<QString> hedControlNet{"hed_control_net"};
 inline const Setting<QString> temporalControlNet{"temporal_control_net"};
 
-QSize imageSizeOf(AIModel model); // of the pictures it makes
-bool rendersVideos(AIModel model);
+QString nameOfModel(const PictureModel &model); // as people read it
+QString downloadSizeOf(const PictureModel &model);
+QSize imageSizeOf(const PictureModel &model); // of the pictures it makes
+bool rendersVideos(const PictureModel &model);
 
 // The networks in the model's folder that take a control image: the first follows its lines, the second its
 // colours. Empty when the model can't be steered.
-QStringList controlNetNames(AIModel model);
+QStringList controlNetNames(const PictureModel &model);
 
 } // namespace tindrel

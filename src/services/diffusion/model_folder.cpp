@@ -24,13 +24,15 @@ QUrl addressOf(AIModel model)
     return *address;
 }
 
+auto progressOf(Job &job)
+{
+    return [&job](const TransferProgress &progress) { job.progress(progress.fraction(), progress.text()); };
+}
+
 void download(const QUrl &address, const QString &archive, Job &job)
 {
     job.setTitle("Downloading");
-    const auto report = [&job](const TransferProgress &progress) {
-        job.progress(progress.fraction(), progress.text());
-    };
-    downloadFile(address, archive, {report, job.stopToken()});
+    downloadFile(address, archive, {progressOf(job), job.stopToken()});
 }
 
 void requireModel(const QString &folder)
@@ -53,17 +55,8 @@ void unpack(const QString &archive, const QString &folder, Job &job)
     unpackArchive(archive, folder, {report, job.stopToken()}, requireModel);
 }
 
-} // namespace
-
-bool isModelInstalled(AIModel model)
+QString installArchive(AIModel model, Job &job)
 {
-    const std::optional<QUrl> address = archiveURL(model);
-    return address && QDir(file_cache::folderOf(*address)).exists();
-}
-
-QString installModel(AIModel model, Job &job)
-{
-    qCInfo(lcDiffusion) << "Getting Model";
     const QUrl address = addressOf(model);
     const QString folder = file_cache::folderOf(address);
     if (QDir(folder).exists())
@@ -83,6 +76,30 @@ QString installModel(AIModel model, Job &job)
     }
     QFile::remove(archive);
     return folder;
+}
+
+} // namespace
+
+bool isModelInstalled(const PictureModel &model)
+{
+    if (const auto *open = std::get_if<DiffusionModel>(&model))
+        return findSnapshot(repositoryOf(*open)).has_value();
+    const std::optional<QUrl> address = archiveURL(std::get<AIModel>(model));
+    return address && QDir(file_cache::folderOf(*address)).exists();
+}
+
+QString installModel(const PictureModel &model, Job &job)
+{
+    qCInfo(lcDiffusion) << "Getting Model";
+    if (const auto *catalogued = std::get_if<AIModel>(&model))
+        return installArchive(*catalogued, job);
+    job.setTitle("Downloading");
+    return installModel(std::get<DiffusionModel>(model), {progressOf(job), job.stopToken()});
+}
+
+QString installModel(DiffusionModel model, const TransferControl &control)
+{
+    return installSnapshot(repositoryOf(model), control, requireModel);
 }
 
 } // namespace tindrel

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "records/ai_model.h"
+#include "services/diffusion/model_choice.h"
 #include "services/job_board.h"
 
 namespace tindrel
@@ -8,10 +8,13 @@ namespace tindrel
 
 // A downloaded model is a folder of the cache. It gets its name when it is complete and was checked: whatever
 // happened before, a folder with this name can be used.
-bool isModelInstalled(AIModel model);
+bool isModelInstalled(const PictureModel &model);
 
 // The model's folder, fetched and unpacked first where it is missing. What an interrupted download left is
 // used by the next one. Throws an Error or Cancelled, and blocks: not for the main thread.
-QString installModel(AIModel model, Job &job);
+QString installModel(const PictureModel &model, Job &job);
+
+// The same for one with open weights, for who has no job.
+QString installModel(DiffusionModel model, const TransferControl &control);
 
 } // namespace tindrel

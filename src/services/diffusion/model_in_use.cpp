@@ -36,7 +36,7 @@ void ModelInUse::addControl(const RunSettings &run)
     }
 }
 
-QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, AIModel model)
+QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, const PictureModel &model)
 {
     const QSize size = imageSizeOf(model);
     if (compute::Size{size.width(), size.height()}.isWithin(pipeline.minimumSize(), pipeline.maximumSize()))
@@ -57,7 +57,7 @@ compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipelin
                                .stepCount = int(std::min(run.parameters.stepCount, mostSteps)),
                                .guidanceScale = run.parameters.guidanceScale,
                                .imageGuidanceScale = 1,
-                               .scheduler = pipelineScheduler(run.parameters.scheduler)};
+                               .scheduler = pipelineScheduler(run.scheduler())};
     if (!run.startImage.isNull())
         input.initImage = toModel(images::resized(run.startImage, size));
     return input;

@@ -23,7 +23,7 @@ private:
 };
 
 // The size of a run's pictures: what the catalogue states, or the model's own where the two don't agree.
-QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, AIModel model);
+QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, const PictureModel &model);
 
 // The request for one picture of a run.
 compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipeline, const RunSettings &run,

@@ -12,13 +12,19 @@ inline constexpr auto spherePrompt = "equirectangular 360 seamless photosphere "
 
 // What every run takes along when it starts. Nothing that the user changes later reaches it.
 struct RunSettings {
-    AIModel model = generation::model.value();
+    PictureModel model = generation::chosenModel();
     GenerationParameter parameters = generation::parameters.value();
     bool reduceMemory = generation::reduceMemory.value();
     double controlStrength = generation::controlStrength.value();
     double colorControlStrength = generation::colorControlStrength.value();
     QImage startImage;
     QImage controlImage;
+
+    // Models with open weights have one sampler that suits them.
+    SchedulerType scheduler() const
+    {
+        return std::holds_alternative<DiffusionModel>(model) ? SchedulerType::lcm : parameters.scheduler;
+    }
 };
 
 // The machine's model as its maker names it. Stored with everything that was made on it.
@@ -30,13 +36,14 @@ void describe(const RunSettings &run, Record &record)
 {
     record.stepCount = run.parameters.stepCount;
     record.disableSafety = run.parameters.disableSafety;
-    record.scheduler = nameOf(run.parameters.scheduler);
+    record.scheduler = nameOf(run.scheduler());
     record.deviceModel = machineModel();
     record.guidanceScale.emplace(run.parameters.guidanceScale);
     record.imageStrength = run.parameters.imageStrength;
     record.edgeControlStrength = float(run.controlStrength);
     record.colorControlStrength = float(run.colorControlStrength);
-    record.model = run.model;
+    if (const auto *catalogued = std::get_if<AIModel>(&run.model))
+        record.model = *catalogued;
 }
 
 void checkSeed(qint64 seed); // throws an Error

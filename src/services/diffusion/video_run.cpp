@@ -18,9 +18,9 @@ namespace tindrel
 namespace
 {
 
-[[noreturn]] void refuse(AIModel model)
+[[noreturn]] void refuse(const PictureModel &model)
 {
-    throw Error(displayNameOf(model) + " can't render videos. Choose a Strovian 3.0 model.");
+    throw Error(nameOfModel(model) + " can't render videos. Choose a Strovian 3.0 model.");
 }
 
 GeneratedVideo::Micro recordOf(const VideoRun &run)

@@ -104,18 +104,20 @@ bool PromptPanel::isAdvancedVideoRoute() const
     return page && page->isAdvancedVideo();
 }
 
-AIModel PromptPanel::neededModel() const
+PictureModel PromptPanel::neededModel() const
 {
-    return is360Route() && !isVideoRoute() ? sphereModel : generation::model.value();
+    return is360Route() && !isVideoRoute() ? sphereModel : generation::chosenModel();
 }
 
 QCoro::Task<> PromptPanel::requireModel()
 {
-    if (m_engine.isModelInstalled(neededModel()))
+    const PictureModel model = neededModel();
+    if (m_engine.isModelInstalled(model))
         co_return;
     const ToastItem question{"Large Download",
-                             "A one-time 3.6 gigabyte download is required to generate. \n\nCarrier data "
-                             "charges may apply. \n\nWi-Fi recommended.",
+                             "A one-time " + downloadSizeOf(model) +
+                                 " download is required to generate. \n\nCarrier data charges may apply. "
+                                 "\n\nWi-Fi recommended.",
                              "wifi"};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)

@@ -58,7 +58,7 @@ signals:
 private:
     void followRoute();
     void followSubtitle();
-    AIModel neededModel() const;
+    PictureModel neededModel() const;
     QCoro::Task<> requireModel(); // throws Cancelled when the user declines
     QCoro::Task<> generateAnew();
     QCoro::Task<> generateAgain();

@@ -22,11 +22,19 @@ Button {
         key: "diffusion_model1"
     }
 
+    StoredValue {
+        id: openModel
+        key: "open_diffusion_model"
+    }
+
     component Model: MenuItem {
         required property string name
 
-        checked: model.value === name
-        onTriggered: model.value = name
+        checked: !openModel.value && model.value === name
+        onTriggered: {
+            openModel.reset();
+            model.value = name;
+        }
     }
 
     Menu {
@@ -68,6 +76,12 @@ Button {
         Model {
             name: "strovian_3_0_Neural"
             text: "Strovian 3.0 512x512[Neural]"
+        }
+        MenuDivider {}
+        MenuItem {
+            checked: openModel.value === "sdxlTurbo"
+            text: "SDXL Turbo"
+            onTriggered: openModel.value = "sdxlTurbo"
         }
     }
 }

@@ -8,7 +8,7 @@ namespace tindrel
 
 RunForecast::RunForecast(DiffusionEngine &engine, QObject *parent) : QObject(parent), m_engine(engine)
 {
-    generation::model.onChange(this, [this] { emit changed(); });
+    connect(&engine, &DiffusionEngine::modelChanged, this, &RunForecast::changed);
     generation::parameters.onChange(this, [this] { emit changed(); });
     generation::fps.onChange(this, [this] { emit changed(); });
     generation::frameCount.onChange(this, [this] { emit changed(); });
@@ -17,7 +17,7 @@ RunForecast::RunForecast(DiffusionEngine &engine, QObject *parent) : QObject(par
 
 QString RunForecast::modelName() const
 {
-    return displayNameOf(generation::model.value());
+    return nameOfModel(generation::chosenModel());
 }
 
 QString RunForecast::settings() const

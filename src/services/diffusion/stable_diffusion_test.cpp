@@ -1,0 +1,106 @@
+#include "services/diffusion/stable_diffusion.h"
+
+#include "core/files.h"
+#include "net/file_cache.h"
+#include "service/fresh_service.h"
+#include "services/diffusion/diffusion_engine.h"
+#include "services/diffusion/model_folder.h"
+#include "services/heavy_models.h"
+#include "support/outcome.h"
+
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+
+const QString files = "/hub/stabilityai/sdxl-turbo/resolve/main/";
+const QString weights = "/hub-files/stabilityai/sdxl-turbo/unet/diffusion_pytorch_model.fp16.safetensors";
+
+struct OpenModel : testing::Test {
+    ~OpenModel() override { generation::openModel.reset(); }
+
+    template <typename T>
+    QString failureOf(QCoro::Task<T> task)
+    {
+        try {
+            tests::outcome(std::move(task), 60s);
+        } catch (const Error &error) {
+            return error.message();
+        }
+        return {};
+    }
+
+    service::FreshService service;
+    JobBoard jobs;
+    HeavyModels models;
+};
+
+// Mean of red, green and blue in a part of the picture.
+double brightness(const QImage &picture, const QRect &part)
+{
+    const QColor mean =
+        picture.copy(part).scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).pixelColor(0, 0);
+    return (mean.redF() + mean.greenF() + mean.blueF()) / 3;
+}
+
+} // namespace
+
+TEST_F(OpenModel, IsFetchedOnceAndDrawsWhatThePromptNames)
+{
+    StableDiffusion diffusion(jobs, models);
+    EXPECT_FALSE(diffusion.unetWeights());
+    std::atomic<int> reports = 0;
+    auto first = diffusion.load([&](const TransferProgress &) { ++reports; });
+    auto second = diffusion.load();
+    tests::outcome(std::move(first), 60s);
+    tests::outcome(std::move(second), 60s);
+    EXPECT_TRUE(diffusion.loaded());
+    EXPECT_GT(reports, 0);
+    EXPECT_EQ(std::ranges::count(service->received(), weights, &service::Request::path), 1);
+    EXPECT_TRUE(QFile::exists(*diffusion.unetWeights()));
+
+    const auto draw = [&](const QString &prompt) {
+        diffusion.setPrompt(prompt);
+        tests::outcome(diffusion.generate(), 60s);
+        return diffusion.generatedImage();
+    };
+    const QImage night = draw("a city at night"), hills = draw("hills in the evening");
+    EXPECT_EQ(night.size(), QSize(512, 512));
+    EXPECT_LT(brightness(night, night.rect()) + 0.05, brightness(hills, hills.rect()));
+}
+
+TEST_F(OpenModel, TellsWhyItIsNotThereAndTriesAgain)
+{
+    service->inject(files + "unet/config.json", {.status = 500, .times = 1});
+    StableDiffusion diffusion(jobs, models);
+    diffusion.setPrompt("the sea");
+    const QString failure = failureOf(diffusion.generate());
+    EXPECT_FALSE(failure.isEmpty());
+    EXPECT_EQ(diffusion.error(), failure);
+    EXPECT_FALSE(diffusion.loaded());
+    EXPECT_FALSE(diffusion.modelDirectory());
+    EXPECT_EQ(failureOf(diffusion.generate()), QString());
+    EXPECT_FALSE(diffusion.generatedImage().isNull());
+}
+
+TEST_F(OpenModel, ServesTheStudioWithPicturesButNoVideos)
+{
+    DiffusionEngine engine(jobs, models);
+    generation::openModel.set(DiffusionModel::sdxlTurbo);
+    EXPECT_FALSE(engine.isModelInstalled());
+    GenerationPrompt prompt;
+    prompt.promptSet.prompt = "a city";
+    const GeneratedImage image = tests::outcome(engine.generateImage(prompt), 60s);
+    EXPECT_TRUE(engine.isModelInstalled());
+    EXPECT_EQ(image.model, std::nullopt);
+    EXPECT_EQ(image.scheduler.value_or(""), "lcm");
+    EXPECT_EQ(failureOf(engine.generateVideo(false)),
+              "SDXL Turbo can't render videos. Choose a Strovian 3.0 model.");
+    EXPECT_EQ(generation::model.value(), defaultModel);
+}
+
+} // namespace tindrel

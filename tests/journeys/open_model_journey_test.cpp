@@ -1,0 +1,65 @@
+#include "journeys/journey.h"
+#include "records/library_files.h"
+
+using namespace tindrel;
+
+namespace
+{
+
+struct OpenModelJourney : tests::Journey {
+    OpenModelJourney() { QDir(imageLibraryFolder()).removeRecursively(); }
+    ~OpenModelJourney() override { generation::openModel.reset(); }
+
+    ImageLibrary &images() { return *app->diffusion.images(); }
+
+    void makePicture(int count)
+    {
+        press(Qt::Key_Return, Qt::ControlModifier);
+        if (!app->diffusion.isModelInstalled()) {
+            ASSERT_TRUE(reads("6.9 gigabyte"));
+            look("turbo-download");
+            click("Confirm");
+        }
+        ASSERT_TRUE(QTest::qWaitFor([&] { return images().count() == count; }, 60'000));
+    }
+
+    qsizetype downloads()
+    {
+        return std::ranges::count_if(service.service.received(), [](const service::Request &request) {
+            return request.path.startsWith("/hub");
+        });
+    }
+};
+
+} // namespace
+
+TEST_F(OpenModelJourney, SdxlTurboDrawsACityAndNeedsNoSecondDownload)
+{
+    start();
+    signIn();
+    click("Generate");
+    ASSERT_TRUE(reaches("generate/image"));
+    app->presenter.openStudio("aiSettings");
+    tests::named(*window, "AI Model")->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
+    click("AI Model");
+    look("turbo-menu");
+    click("SDXL Turbo");
+    ASSERT_TRUE(reads("SDXL Turbo"));
+    look("turbo-settings");
+    app->presenter.closeStudio();
+    click("Prompt");
+    type("a city at night");
+    makePicture(1);
+    EXPECT_FALSE(images().items().first().model);
+    look("turbo-picture");
+    const qsizetype before = downloads();
+    EXPECT_GT(before, 0);
+
+    quit();
+    start();
+    click("Generate");
+    ASSERT_TRUE(reaches("generate/image"));
+    makePicture(2);
+    look("turbo-again");
+    EXPECT_EQ(downloads(), before);
+}
