@@ -91,7 +91,7 @@ int main(int count, char **arguments)
         });
 
     const int64_t before = MemoryUse::now().activeMemory;
-    Decoder decoder(folder);
+    LanguageDecoder decoder(folder);
     std::filesystem::remove_all(folder); // stays readable as long as it is open
     constexpr int prompt = 512;
     const std::vector<int> tokens(prompt, 7);

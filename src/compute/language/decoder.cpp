@@ -48,7 +48,7 @@ void turn(float *head, size_t width, const float *cosines, const float *sines)
 } // namespace
 
 // What lies in memory while tokens pass through the layers.
-struct Decoder::Work {
+struct LanguageDecoder::Work {
     Work(const DecoderConfiguration &c, const Layer &layer, int64_t tokens)
         : count(tokens)
         , states(size_t(tokens * c.width))
@@ -77,7 +77,7 @@ struct Decoder::Work {
 };
 
 // Where the weights are. Projections of the same input come joined or apart.
-struct Decoder::Sources {
+struct LanguageDecoder::Sources {
     const DecoderConfiguration &configuration;
     const DecoderWeights &weights;
 
@@ -114,7 +114,7 @@ struct Decoder::Sources {
     }
 };
 
-Decoder::Decoder(const std::filesystem::path &folder)
+LanguageDecoder::LanguageDecoder(const std::filesystem::path &folder)
     : m_configuration(DecoderConfiguration::fromFile(folder / "config.json"))
     , m_weights(folder)
     , m_norm(Sources{m_configuration, m_weights}.norm("model.norm"))
@@ -133,7 +133,7 @@ Decoder::Decoder(const std::filesystem::path &folder)
     }
 }
 
-void Decoder::check(const std::filesystem::path &folder)
+void LanguageDecoder::check(const std::filesystem::path &folder)
 {
     const auto configuration = DecoderConfiguration::fromFile(folder / "config.json");
     const DecoderWeights weights(folder);
@@ -150,7 +150,7 @@ void Decoder::check(const std::filesystem::path &folder)
     }
 }
 
-std::vector<float> Decoder::read(std::span<const int> tokens)
+std::vector<float> LanguageDecoder::read(std::span<const int> tokens)
 {
     const DecoderConfiguration &c = m_configuration;
     if (tokens.empty())
@@ -168,7 +168,7 @@ std::vector<float> Decoder::read(std::span<const int> tokens)
     return scores;
 }
 
-void Decoder::readPiece(std::span<const int> tokens, Work &work)
+void LanguageDecoder::readPiece(std::span<const int> tokens, Work &work)
 {
     const DecoderConfiguration &c = m_configuration;
     work.count = int64_t(tokens.size());
@@ -210,7 +210,7 @@ void Decoder::readPiece(std::span<const int> tokens, Work &work)
 }
 
 // Each token remembers its keys and values; then each asks all before it, as far as the window reaches.
-void Decoder::attend(int64_t layer, Work &work)
+void LanguageDecoder::attend(int64_t layer, Work &work)
 {
     const DecoderConfiguration &c = m_configuration;
     const int64_t step = m_layers[size_t(layer)].attention.step(), half = c.headWidth / 2;

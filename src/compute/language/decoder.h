@@ -8,11 +8,11 @@ namespace tindrel::compute
 
 // The network of a published language model. It reads a text token by token, or many at once, and says after
 // each piece what may come next. Weights that were published packed stay so; the memory grows with the text.
-class Decoder
+class LanguageDecoder
 {
 public:
     // Throws ModelError when the folder holds no such model, or not all of it.
-    explicit Decoder(const std::filesystem::path &folder);
+    explicit LanguageDecoder(const std::filesystem::path &folder);
 
     // The same for whoever wants to know without loading anything.
     static void check(const std::filesystem::path &folder);

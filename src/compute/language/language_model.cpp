@@ -37,7 +37,7 @@ LanguageModel::LanguageModel(const std::filesystem::path &folder)
 void LanguageModel::check(const std::filesystem::path &folder)
 {
     const TextTokenizer tokenizer(folder / "tokenizer.json");
-    Decoder::check(folder);
+    LanguageDecoder::check(folder);
 }
 
 LanguageModel::Answer LanguageModel::generate(std::vector<int> prompt, const GenerateParameters &parameters,

@@ -46,7 +46,7 @@ public:
 
 private:
     TextTokenizer m_tokenizer;
-    Decoder m_decoder;
+    LanguageDecoder m_decoder;
     int m_threads;
 };
 

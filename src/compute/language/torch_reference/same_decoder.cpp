@@ -80,7 +80,7 @@ TEST_F(SameDecoder, InEveryForm)
     for (const auto &[name, form] : forms) {
         SCOPED_TRACE(name);
         writeDecoder(folder, form, 1);
-        Decoder decoder(folder);
+        LanguageDecoder decoder(folder);
         const std::vector<float> atOnce = decoder.read(tokens);
         expectNear(atOnce, expected(form), 0.02F); // products take rounded numbers
 
