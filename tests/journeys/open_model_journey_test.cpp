@@ -16,7 +16,7 @@ struct OpenModelJourney : tests::Journey {
     {
         press(Qt::Key_Return, Qt::ControlModifier);
         if (!app->diffusion.isModelInstalled()) {
-            ASSERT_TRUE(reads("6.9 gigabyte"));
+            ASSERT_TRUE(shows("Confirm"));
             look("turbo-download");
             click("Confirm");
         }
@@ -46,10 +46,12 @@ TEST_F(OpenModelJourney, SdxlTurboDrawsACityAndNeedsNoSecondDownload)
     click("SDXL Turbo");
     ASSERT_TRUE(reads("SDXL Turbo"));
     look("turbo-settings");
-    app->presenter.closeStudio();
-    click("Prompt");
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(hides("AI Model"));
     type("a city at night");
+    look("turbo-prompt");
     makePicture(1);
+    ASSERT_EQ(images().count(), 1);
     EXPECT_FALSE(images().items().first().model);
     look("turbo-picture");
     const qsizetype before = downloads();

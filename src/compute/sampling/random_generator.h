@@ -20,8 +20,14 @@ public:
     virtual ~RandomGenerator() = default;
 
     uint32_t nextUInt32() { return static_cast<uint32_t>(m_words()); }
+    uint64_t nextUInt64()
+    {
+        const uint64_t high = nextUInt32(); // the first word
+        return high << 32 | nextUInt32();
+    }
     virtual double nextDouble() = 0; // in [0, 1)
     double nextGaussian();
+    double nextNormal(double mean, double deviation) { return nextGaussian() * deviation + mean; }
     // Many numbers at once; Torch draws them differently from single ones.
     virtual std::vector<double> gaussians(size_t count);
 

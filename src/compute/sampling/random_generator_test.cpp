@@ -23,6 +23,7 @@ TEST(RandomGenerator, DrawsThePublishedWords)
     EXPECT_EQ(generator.nextUInt32(), 3499211612U);
     EXPECT_EQ(generator.nextUInt32(), 581869302U);
     EXPECT_EQ(generator.nextUInt32(), 3890346734U);
+    EXPECT_EQ(TorchRandomGenerator(5489).nextUInt64(), 3499211612ULL << 32 | 581869302U);
 }
 
 // Expected values are Torch's and NumPy's own.

@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "net/file_cache.h"
 #include "service/fresh_service.h"
+#include "service/paths.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/model_folder.h"
 #include "services/heavy_models.h"
@@ -85,6 +86,28 @@ TEST_F(OpenModel, TellsWhyItIsNotThereAndTriesAgain)
     EXPECT_FALSE(diffusion.modelDirectory());
     EXPECT_EQ(failureOf(diffusion.generate()), QString());
     EXPECT_FALSE(diffusion.generatedImage().isNull());
+}
+
+TEST(DamagedOpenModel, IsNotInstalled)
+{
+    // The decoder's file holds another network.
+    QTemporaryDir models;
+    const QString repository = "/stabilityai/sdxl-turbo/";
+    const QString decoder = models.path() + repository + "vae/diffusion_pytorch_model.fp16.safetensors";
+    std::filesystem::copy(SAMPLE_MODELS "/hub/stabilityai", (models.path() + "/stabilityai").toStdString(),
+                          std::filesystem::copy_options::recursive);
+    const QByteArray right = readFile(decoder);
+    writeFile(decoder, readFile(models.path() + repository + "text_encoder/model.fp16.safetensors"));
+    service::FreshService service{[&](service::Service &fresh) { service::addHub(fresh, models.path()); }};
+    JobBoard jobs;
+    const auto install = [&] {
+        const auto job = std::make_shared<Job>(jobs.start("Model"));
+        return inBackground([job] { return installModel(DiffusionModel::sdxlTurbo, *job); });
+    };
+    EXPECT_THROW(tests::outcome(install()), Error);
+    EXPECT_FALSE(isModelInstalled(DiffusionModel::sdxlTurbo));
+    writeFile(decoder, right);
+    EXPECT_TRUE(QDir(tests::outcome(install())).exists());
 }
 
 TEST_F(OpenModel, ServesTheStudioWithPicturesButNoVideos)

@@ -36,7 +36,7 @@ const std::filesystem::path &folder()
 void tryModel()
 {
     constexpr size_t quick = 1 << 22; // bytes
-    LoadedProgram program(folder(), {.threads = 1});
+    LoadedProgram program(compiledModel(folder()), {.threads = 1});
     std::vector<Sizes> shapes;
     for (const Variable &input : program.inputs()) {
         shapes.push_back(input.type.shape);
