@@ -6,7 +6,7 @@
 // Writes a model of made-up weights (32 layers: 2.3 GB) to the folder for temporary files first. With "busy",
 // one core works on something else meanwhile.
 
-#include "compute/language/decoder.h"
+#include "compute/language/language_decoder.h"
 #include "compute/language/memory_use.h"
 #include "compute/program/steps/onednn.h"
 #include "compute/program/threads.h"
@@ -74,12 +74,7 @@ double largeProduct()
 int main(int count, char **arguments)
 {
     const int layers = count > 1 ? std::atoi(arguments[1]) : 32;
-    const DecoderForm form{.layers = layers,
-                           .width = 3072,
-                           .innerWidth = 8192,
-                           .heads = 32,
-                           .keyHeads = 32,
-                           .vocabulary = 32064};
+    const DecoderForm form = fullSizeDecoder(layers);
     const auto folder = std::filesystem::temp_directory_path() / "bench_language_model";
     writeDecoder(folder, form, 1);
     const ThreadCount threads(std::max(coreCount() - 1, 1));

@@ -21,6 +21,10 @@ Panel {
                     { name: qsTr("Sphere Video"), page: "generate/sphereVideo/advanced" }];
         case "visualize":
             return [{ name: "[SYNTHETIC]", page: "visualize/synthetic" }];
+        case "chat":
+            return [{ name: qsTr("Assistant"), page: "chat/assistant" },
+                    { name: qsTr("On Device"), page: "chat/onDevice" },
+                    { name: qsTr("Own Program"), page: "chat/ownProgram" }];
         case "personal":
             return [{ name: qsTr("Image"), page: "personal/aiArt", keys: "Ctrl+Alt+1" },
                     { name: qsTr("Video"), page: "personal/aiVideo", keys: "Ctrl+Alt+2" }];

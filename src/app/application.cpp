@@ -39,6 +39,7 @@ Application::Application()
     provide(m_engine, &presenter);
     provide(m_engine, &jobs);
     provide(m_engine, &uploads);
+    provide(m_engine, &heavyModels);
     provide(m_engine, &diffusion);
     provide(m_engine, &feeds);
     provide(m_engine, &content);

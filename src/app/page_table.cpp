@@ -15,6 +15,7 @@ void addPages(Pages &pages)
     pages.add("explore/video", "Tindrel.Cards", "EscapeVideoFeedView");
     pages.add("generate", "Tindrel.Studio", "TindrelImageStudioView");
     pages.add("browser", "Tindrel.Browser", "BrowserView");
+    pages.add("chat/onDevice", "Tindrel.OnDevice", "MLXChatView");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");

@@ -55,30 +55,43 @@ QString fixedDecimalText(double value, int places)
     return QString::asprintf("%.*f", places, value);
 }
 
-std::pair<double, QString> byteCountParts(qint64 bytes)
+static std::pair<double, QString> partsOf(qint64 bytes, double step)
 {
     if (bytes == 0)
         return {0, "KB"};
-    if (std::abs(bytes) < 1000)
+    if (std::abs(bytes) < step)
         return {double(bytes), std::abs(bytes) == 1 ? "byte" : "bytes"};
     // Larger units show more places, as file managers do.
     constexpr std::array<std::pair<const char *, int>, 6> units{
         {{"KB", 0}, {"MB", 1}, {"GB", 2}, {"TB", 2}, {"PB", 2}, {"EB", 2}}};
-    double value = double(bytes) / 1000;
+    double value = double(bytes) / step;
     std::size_t unit = 0;
-    while (unit + 1 < units.size() && std::abs(roundedToPlaces(value, units[unit].second)) >= 1000) {
-        value /= 1000;
+    while (unit + 1 < units.size() && std::abs(roundedToPlaces(value, units[unit].second)) >= step) {
+        value /= step;
         ++unit;
     }
     return {roundedToPlaces(value, units[unit].second), units[unit].first};
 }
 
+std::pair<double, QString> byteCountParts(qint64 bytes)
+{
+    return partsOf(bytes, 1000);
+}
+
+static QString textOf(const std::pair<double, QString> &parts)
+{
+    const auto &[value, unit] = parts;
+    return value == 0 ? "Zero KB" : QString::number(value, 'f', QLocale::FloatingPointShortest) + ' ' + unit;
+}
+
 QString byteCountText(qint64 bytes)
 {
-    if (bytes == 0)
-        return "Zero KB";
-    const auto [value, unit] = byteCountParts(bytes);
-    return QString::number(value, 'f', QLocale::FloatingPointShortest) + ' ' + unit;
+    return textOf(byteCountParts(bytes));
+}
+
+QString memorySizeText(qint64 bytes)
+{
+    return textOf(partsOf(bytes, 1024));
 }
 
 QString durationText(double seconds)

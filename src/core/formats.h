@@ -17,6 +17,7 @@ double truncatedToPlaces(double value, int places);
 QString fixedDecimalText(double value, int places); // 3.14159, 2 → "3.14"
 
 QString byteCountText(qint64 bytes);                     // "1.5 MB"
+QString memorySizeText(qint64 bytes);                    // the same, with steps of 1024
 std::pair<double, QString> byteCountParts(qint64 bytes); // 1.5, "MB"
 QString durationText(double seconds);                    // 3725 → "1h 2m"
 QString hoursMinutesText(double seconds);                // 3725 → " 1:02"

@@ -13,6 +13,7 @@ TEST(Formats, SizesTimesAndLengths)
         {byteCountText(1500000), "1.5 MB"},
         {byteCountText(17179869184), "17.18 GB"},
         {byteCountText(999999), "1 MB"},
+        {memorySizeText(17179869184), "16 GB"},
         {durationText(3725), "1h 2m"},
         {durationText(59.9), "59s"},
         {durationText(0), "0s"},

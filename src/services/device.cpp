@@ -18,6 +18,11 @@ static bool isLowPowerModeEnabled()
     return profile.open(QIODevice::ReadOnly) && profile.readAll().trimmed() == "low-power";
 }
 
+qint64 physicalMemory()
+{
+    return qint64(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGE_SIZE);
+}
+
 Device::Device(Keychain &keychain, Keychain::Place place, QObject *parent)
     : QObject(parent)
     , m_keychain(keychain)
@@ -33,7 +38,7 @@ QCoro::Task<Hardware> Device::currentHardware()
     device.osVersion = QSysInfo::prettyProductName();
     device.cpuCores = sysconf(_SC_NPROCESSORS_CONF);
     device.activeCPUCores = sysconf(_SC_NPROCESSORS_ONLN);
-    device.physicalMemory = qint64(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGE_SIZE);
+    device.physicalMemory = physicalMemory();
     const QStorageInfo disk(QDir::homePath());
     if (disk.isValid()) {
         device.diskSpace = byteCountText(disk.bytesFree());

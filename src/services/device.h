@@ -6,6 +6,8 @@
 namespace tindrel
 {
 
+qint64 physicalMemory(); // in bytes
+
 // This machine, as it introduces itself to the service. It keeps one identifier across accounts and launches.
 class Device : public QObject
 {

@@ -47,6 +47,11 @@ void LoadedModels::makeRoomFor(const fs::path &folder)
     }
 }
 
+void LoadedModels::drop(const fs::path &folder)
+{
+    m_entries.removeIf([&](const Entry &entry) { return entry.folder == folder; });
+}
+
 // In the queue.
 struct HeavyModels::Place {
     QPromise<void> end; // of the waiting
@@ -59,6 +64,11 @@ HeavyModels::HeavyModels(QObject *parent) : QObject(parent)
     m_thread.setExpiryTimeout(-1);
     m_thread.start(
         [] { setpriority(PRIO_PROCESS, 0, lowPriority); }); // of this thread: the interface goes first
+}
+
+void HeavyModels::drop(const fs::path &folder)
+{
+    m_thread.start([this, folder] { m_loaded.drop(folder); });
 }
 
 QCoro::Task<> HeavyModels::turnOf(std::shared_ptr<Job> job)

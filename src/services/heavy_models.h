@@ -28,6 +28,8 @@ public:
         return model;
     }
 
+    void drop(const std::filesystem::path &folder);
+
 private:
     struct Entry {
         std::filesystem::path folder;
@@ -71,6 +73,9 @@ public:
             [this, work = std::move(work)]() mutable { return std::invoke(work, m_loaded); }, &m_thread);
         co_return co_await running;
     }
+
+    // For a model that nobody will ask for again soon. Not before the work that runs is done.
+    void drop(const std::filesystem::path &folder);
 
 private:
     struct Place;

@@ -107,9 +107,9 @@ RouteInfo info(const Browser &)
     return {"browser", {}, {}, {}, {}, false, "explore/explore"};
 }
 
-RouteInfo info(const Chat &)
+RouteInfo info(const Chat &route)
 {
-    return {"chat", {}, {}, "camera", bothBars};
+    return {"chat/" + nameOf(route.mode), {}, {}, "camera", bothBars};
 }
 
 RouteInfo info(const Auth &route)
@@ -153,6 +153,8 @@ std::optional<Route> read(const Segments &path)
         return Adventure{path.text(1, Adventure().category)};
     if (first == "personal" && path.atMost(2))
         return Personal{path.mode(1, UserMode::aiArt)};
+    if (first == "chat" && path.atMost(2))
+        return Chat{path.mode(1, ChatMode::assistant)};
     if (first == "asset" && path.atMost(2) && !path.text(1).isEmpty())
         return Asset{path.text(1)};
     if (first == "auth" && path.atMost(2))
@@ -165,9 +167,9 @@ std::optional<Route> read(const Segments &path)
     if (!path.atMost(1))
         return std::nullopt;
 
-    static const QHash<QString, Route> plain{
-        {"splash", Splash{}},           {"onboard", Onboard{}},   {"camera", Camera{}},  {"chat", Chat{}},
-        {"editProfile", EditProfile{}}, {"pelloria", Pelloria{}}, {"browser", Browser{}}};
+    static const QHash<QString, Route> plain{{"splash", Splash{}},     {"onboard", Onboard{}},
+                                             {"camera", Camera{}},     {"editProfile", EditProfile{}},
+                                             {"pelloria", Pelloria{}}, {"browser", Browser{}}};
     const auto found = plain.constFind(first);
     return found == plain.constEnd() ? std::nullopt : std::optional<Route>(*found);
 }

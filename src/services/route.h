@@ -25,11 +25,13 @@ enum class GenerateMode { video, sphereVideo, image, sphereImage };
 enum class VideoMode { simple, advanced };
 enum class VisualizeMode { welcome, synthetic, raw, mixed };
 enum class UserMode { aiArt, aiVideo, spheres };
+enum class ChatMode { assistant, onDevice, ownProgram };
 BOOST_DESCRIBE_ENUM(ExploreMode, explore, image, video, spheres)
 BOOST_DESCRIBE_ENUM(GenerateMode, video, sphereVideo, image, sphereImage)
 BOOST_DESCRIBE_ENUM(VideoMode, simple, advanced)
 BOOST_DESCRIBE_ENUM(VisualizeMode, welcome, synthetic, raw, mixed)
 BOOST_DESCRIBE_ENUM(UserMode, aiArt, aiVideo, spheres)
+BOOST_DESCRIBE_ENUM(ChatMode, assistant, onDevice, ownProgram)
 
 // The screens of signing in.
 enum class AuthScreen { checkEmail, login, registration, passwordResetCode, passwordReset };
@@ -99,6 +101,7 @@ struct Browser {
     bool operator==(const Browser &) const = default;
 };
 struct Chat {
+    ChatMode mode = ChatMode::assistant;
     bool operator==(const Chat &) const = default;
 };
 struct Auth {

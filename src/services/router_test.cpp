@@ -80,7 +80,7 @@ TEST(Route, EveryPathLeadsToItsRoute)
         EditProfile{},
         Pelloria{},
         Browser{},
-        Chat{},
+        Chat{ChatMode::ownProgram},
         Auth{AuthScreen::passwordReset},
     };
     for (const Route &route : routes)

@@ -119,6 +119,16 @@ void appendPacked(const std::string &name, int64_t columns, std::vector<float> n
     to.push_back(TensorToWrite::reals(name + ".biases", {rows, groups}, std::move(biases), "F16"));
 }
 
+DecoderForm fullSizeDecoder(int64_t layers)
+{
+    return {.layers = layers,
+            .width = 3072,
+            .innerWidth = 8192,
+            .heads = 32,
+            .keyHeads = 32,
+            .vocabulary = 32064};
+}
+
 void writeDecoder(const std::filesystem::path &folder, const DecoderForm &form, uint32_t seed)
 {
     std::filesystem::create_directories(folder);

@@ -24,6 +24,9 @@ struct DecoderForm {
     bool hasOutput = true; // else the embeddings serve as output too
 };
 
+// As large as models that answer well: 2.3 GB with 32 layers.
+DecoderForm fullSizeDecoder(int64_t layers);
+
 // "config.json" and "model.safetensors" with made-up weights, of any size.
 void writeDecoder(const std::filesystem::path &folder, const DecoderForm &form, uint32_t seed);
 

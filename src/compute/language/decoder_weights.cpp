@@ -226,7 +226,7 @@ void WeightMatrix::multiply(const ProductInput &x, int64_t count, float *y) cons
         }
         return;
     }
-#pragma omp parallel for schedule(static)
+#pragma omp parallel for schedule(dynamic, 4)
     for (int64_t i = 0; i < m_blocks; i++)
         for (int64_t row = 0; row < count; row++)
             (m_isPacked ? kernels.multiply(block(i), x.from(row), y + row * step() + i * packedRows)

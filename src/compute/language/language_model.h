@@ -1,6 +1,6 @@
 #pragma once
 
-#include "compute/language/decoder.h"
+#include "compute/language/language_decoder.h"
 #include "compute/language/text_tokenizer.h"
 #include "compute/language/token_sampler.h"
 

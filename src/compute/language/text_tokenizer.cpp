@@ -106,8 +106,20 @@ std::string_view wholeCharacters(std::string_view text)
 } // namespace
 
 TextTokenizer::TextTokenizer(const std::filesystem::path &file)
-try {
-    const json::value root = json::parse(readText(file));
+{
+    const std::string text = readText(file);
+    try {
+        read(text);
+    } catch (const ModelError &error) {
+        throw ModelError(file.string() + ": " + error.what() + ". Choose another model.");
+    } catch (const std::exception &) {
+        throw ModelError(file.string() + ": is no description of tokens. Download the model again.");
+    }
+}
+
+void TextTokenizer::read(std::string_view description)
+{
+    const json::value root = json::parse(description);
     const json::value &model = root.at("model");
     if (textIn(model, "type") != "BPE")
         throw ModelError("tokens of the kind \"" + textIn(model, "type") + "\" are not supported");
@@ -177,9 +189,6 @@ try {
                 if (const auto id = find(textIn(*special, "id")))
                     m_start.push_back(*id);
             }
-} catch (const std::exception &error) {
-    throw ModelError(file.string() + ": is no description of tokens: " + error.what() +
-                     ". Download the model again.");
 }
 
 std::optional<int> TextTokenizer::find(const std::string &token) const

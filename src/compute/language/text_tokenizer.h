@@ -47,6 +47,7 @@ private:
         size_t start = 0, end = 0;
     };
 
+    void read(std::string_view description);
     Match nextAdded(std::string_view text, size_t from) const;
     void appendText(std::string_view text, bool isFirst, std::vector<int> &to) const;
     std::vector<int> characters(std::string_view text) const;

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <fstream>
 #include <gmock/gmock.h>
 
 namespace tindrel::compute
@@ -359,6 +360,17 @@ TEST_F(PipelineTest, NeedsAnEncoderOnlyForPictures)
     request.startFrom(plain(1, 2, 3));
     request.strength = 0.5F;
     EXPECT_THROW(pipeline->generate(request), StableDiffusionError);
+}
+
+TEST_F(PipelineTest, TellsOfABrokenDecoderBeforeTheFirstStep)
+{
+    writeMainModel();
+    const auto pipeline = loadPipeline(folder);
+    std::ofstream(folder / "VAEDecoder.mlmodelc" / "model.mil") << "program(1.0) {";
+    int steps = 0;
+    const auto count = [&](const DiffusionProgress &) { return ++steps > 0; };
+    EXPECT_THROW(pipeline->generate(input, count), ModelError);
+    EXPECT_EQ(steps, 0);
 }
 
 TEST_F(PipelineTest, DropsModelsWhenMemoryIsShort)

@@ -1,4 +1,4 @@
-#include "compute/language/decoder.h"
+#include "compute/language/language_decoder.h"
 #include "compute/language/torch_reference/torch_decoder.h"
 #include "sample-model/decoder_writer.h"
 

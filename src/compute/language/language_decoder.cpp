@@ -1,4 +1,4 @@
-#include "compute/language/decoder.h"
+#include "compute/language/language_decoder.h"
 
 #include "compute/error.h"
 

@@ -1,0 +1,32 @@
+#include "features/on_device/mlx_chat.h"
+
+#include "services/qml_instance.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+namespace tindrel
+{
+
+void MLXChat::classBegin()
+{
+    QQmlEngine *engine = qmlEngine(this);
+    m_llm = std::make_unique<MLXLLMEngine>(*provided<JobBoard>(engine), *provided<HeavyModels>(engine));
+}
+
+void MLXChat::componentComplete()
+{
+    launch(m_llm->load(), "loading of the language model");
+}
+
+void MLXChat::generate(const QString &prompt)
+{
+    launch(m_llm->generate(prompt), "answer");
+}
+
+void MLXChat::copyOutput()
+{
+    QGuiApplication::clipboard()->setText(m_llm->output());
+}
+
+} // namespace tindrel

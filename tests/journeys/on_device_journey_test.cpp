@@ -1,0 +1,35 @@
+#include "journeys/journey.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+using namespace tindrel;
+
+using OnDeviceJourney = tests::Journey;
+
+TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
+{
+    start();
+    signIn();
+    app->router.open("chat/onDevice");
+    ASSERT_TRUE(reads("Loaded id(\"mlx-community/Phi-3-mini-4k-instruct-4bit-no-q-embed\").  Weights: 0M"));
+    look("on-device-empty");
+    click("generate");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return tests::named(*window, "Copy Output")->isEnabled(); }));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return tests::named(*window, "generate")->isEnabled(); }, 20'000));
+    look("on-device-answer");
+    click("Plain");
+    look("on-device-plain");
+    click("Copy Output");
+    const QString answer = QGuiApplication::clipboard()->text();
+    EXPECT_TRUE(answer.startsWith("Here is a **floor plan**:")) << answer.toStdString();
+    EXPECT_TRUE(reads(answer));
+
+    quit();
+    const qsizetype before = service.service.received().size();
+    start();
+    app->router.open("chat/onDevice");
+    ASSERT_TRUE(reads("Loaded id(\"mlx-community/Phi-3-mini-4k-instruct-4bit-no-q-embed\").  Weights: 0M"));
+    const auto isFromHub = [](const service::Request &request) { return request.path.startsWith("/hub"); };
+    EXPECT_TRUE(std::ranges::none_of(service.service.received().mid(before), isFromHub));
+}
