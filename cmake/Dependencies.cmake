@@ -14,7 +14,7 @@ find_package(PkgConfig REQUIRED)
 pkg_check_modules(FFMPEG REQUIRED IMPORTED_TARGET libavcodec libavformat libavutil libswscale) # videos
 pkg_check_modules(AVFILTER REQUIRED IMPORTED_TARGET libavfilter libavutil) # speech at another speed, not another pitch
 pkg_check_modules(CMARK REQUIRED IMPORTED_TARGET libcmark-gfm)    # Markdown; its tables are cmark-gfm-extensions
-pkg_check_modules(SPHINX REQUIRED IMPORTED_TARGET pocketsphinx)   # dictation
+pkg_check_modules(SPHINX REQUIRED pocketsphinx) # dictation; no target, as it names a folder that is not there
 pkg_check_modules(FFTW REQUIRED IMPORTED_TARGET fftw3f)           # spectra of sound
 pkg_check_modules(GIO REQUIRED IMPORTED_TARGET gio-2.0)           # the session bus that the keychain uses
 find_package(LibXml2 REQUIRED)                        # what a page on the web says of itself

@@ -55,6 +55,16 @@ ColumnLayout {
         Layout.fillWidth: true
     }
     SettingsRow {
+        visible: Pages.has("chat/assistant")
+        text: qsTr("Assistant")
+        symbol: "text.bubble"
+        onClicked: {
+            Presenter.paletteOpen = false;
+            Router.open("chat/assistant");
+        }
+        Layout.fillWidth: true
+    }
+    SettingsRow {
         text: qsTr("Settings")
         symbol: "gear"
         onClicked: Presenter.openStudio("settings")

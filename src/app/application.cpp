@@ -35,6 +35,7 @@ Application::Application()
     provide(m_engine, &network);
     provide(m_engine, &network.session);
     provide(m_engine, &network.heartbeat);
+    provide(m_engine, &chatKey);
     provide(m_engine, &router);
     provide(m_engine, &presenter);
     provide(m_engine, &jobs);

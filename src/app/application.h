@@ -3,6 +3,7 @@
 #include "cards/cards.h"
 #include "features/browser/web_engine.h"
 #include "features/studio/studio.h"
+#include "services/chat_key.h"
 #include "services/command_palette.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
@@ -36,6 +37,7 @@ public:
     QQuickWindow *open(); // nullptr when the window cannot be loaded
 
     Network network;
+    ChatKey chatKey{network};
     Router router;
     Presenter presenter;
     JobBoard jobs;

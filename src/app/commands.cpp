@@ -27,6 +27,11 @@ QList<PaletteEntry> commands(Application &app)
         return [&app, path] { app.router.open(QString(path)); };
     };
     const Command all[] = {
+        {"chat/assistant",
+         {.id = "assistant",
+          .title = "Assistant",
+          .image = "text.bubble",
+          .action = openPage("chat/assistant")}},
         {"studio/aiSettings",
          {.id = "aiSettings", .title = "AI Settings", .image = "cpu", .action = openStudio("aiSettings")}},
         {"studio/settings",

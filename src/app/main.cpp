@@ -17,7 +17,7 @@ int main(int argc, char **argv)
     QCoreApplication::setApplicationVersion(TINDREL_VERSION);
     QApplication application(argc, argv);
     QGuiApplication::setDesktopFileName("tindrel");
-    QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/App/desktop/tindrel.svg"));
+    QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();
 
     tindrel::Application tindrel;

@@ -15,12 +15,15 @@ void addPages(Pages &pages)
     pages.add("explore/video", "Tindrel.Cards", "EscapeVideoFeedView");
     pages.add("generate", "Tindrel.Studio", "TindrelImageStudioView");
     pages.add("browser", "Tindrel.Browser", "BrowserView");
+    pages.add("chat/assistant", "Tindrel.Assistant", "ChatView");
+    pages.add("chat/ownProgram", "Tindrel.Assistant", "LLMView");
     pages.add("chat/onDevice", "Tindrel.OnDevice", "MLXChatView");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");
     pages.add("studio/aiSettings", "Tindrel.Studio", "AISettingsView");
     pages.add("studio/droste", "Tindrel.Studio", "DrosteStudioView");
+    pages.add("studio/assistantSettings", "Tindrel.Assistant", "AssistantSettingsView");
     pages.add("studio/settings", "Tindrel.Settings", "SettingsPage");
 
     pages.add("sheet/setupUsername", "Tindrel.Account", "UsernameSheet");

@@ -8,7 +8,9 @@ namespace tindrel
 // Every fixed host of the application is declared here and nowhere else. Each can be set in the environment,
 // for example TINDREL_WEBSITE=https://…; TINDREL_SERVICE leads all of them to one local service.
 struct Endpoints {
-    static constexpr auto appleAccounts = "https://appleid.apple.com"; // named in a message, never called
+    // Named in texts, never called.
+    static constexpr auto appleAccounts = "https://appleid.apple.com";
+    static constexpr auto chatServiceKeys = "https://platform.openai.com";
 
     QUrl api;         // origin of the REST API and of both websockets
     QUrl content;     // the content-delivery network: models, documents, media

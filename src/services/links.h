@@ -19,6 +19,7 @@ class Links : public QObject
     Q_PROPERTY(QUrl aiSafety READ aiSafety CONSTANT)
     Q_PROPERTY(QUrl help READ help CONSTANT)
     Q_PROPERTY(QUrl designer READ designer CONSTANT)
+    Q_PROPERTY(QString chatKeysHost READ chatKeysHost CONSTANT)
     Q_PROPERTY(QUrl introduction READ introduction CONSTANT) // a video
 
 public:
@@ -27,6 +28,7 @@ public:
     QUrl aiSafety() const { return page("/aisafety"); }
     QUrl help() const { return m_endpoints.support; }
     QUrl designer() const { return m_endpoints.designer; }
+    QString chatKeysHost() const { return QUrl(Endpoints::chatServiceKeys).host(); }
     QUrl introduction() const { return below(m_endpoints.content, "/introduction.mp4"); }
 
 private:

@@ -58,6 +58,19 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
          }},
         {"settings", [this] { app->presenter.openStudio("settings"); }},
         {"question", [this] { click("Delete Account"); }},
+        {"assistant",
+         [this] {
+             app->presenter.closeAll();
+             app->router.open("chat/assistant");
+             fill("Tindrel Assistant", "A prompt for a picture of the sea?");
+             press(Qt::Key_Return);
+         }},
+        {"assistant-settings", [this] { app->presenter.openStudio("assistantSettings"); }},
+        {"own-program",
+         [this] {
+             app->presenter.closeAll();
+             app->router.open("chat/ownProgram");
+         }},
         {"palette",
          [this] {
              app->presenter.closeAll();

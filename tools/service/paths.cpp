@@ -11,6 +11,7 @@ void addAllPaths(Service &service)
         addAccount(service.state(), sampleEmail, samplePassword,
                    {{"username", "ada"}, {"name", "Ada"}, {"terms", true}, {"privacy", true}});
     addAccountPaths(service);
+    addAssistantPaths(service);
     addContentPaths(service);
     addHubPaths(service);
     addMediaPaths(service);

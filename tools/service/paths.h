@@ -7,6 +7,7 @@ namespace tindrel::service
 
 // One file and one function a topic; addAllPaths() calls them all.
 void addAccountPaths(Service &service);
+void addAssistantPaths(Service &service);
 void addContentPaths(Service &service);
 void addHubPaths(Service &service);
 void addMediaPaths(Service &service);

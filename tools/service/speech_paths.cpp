@@ -1,51 +1,57 @@
 #include "service/paths.h"
 
+#include "core/files.h"
+#include "core/overloaded.h"
 #include "records/speech.h"
 
-#include <QDataStream>
-#include <cmath>
-#include <numbers>
+#include <QTemporaryDir>
+#include <flite/flite.h>
+
+extern "C" cst_voice *register_cmu_us_slt(const char *folder);
 
 namespace tindrel::service
 {
 
-// No voice, but something to hear: a soft hum that lasts as long as reading the text would.
-static QByteArray hum(int letters)
+static QString textOf(const Speech::Item &item)
 {
-    constexpr int rate = 16000;
-    const int samples = rate * std::clamp(letters, 5, 600) / 15;
-    QByteArray wave;
-    QDataStream out(&wave, QIODevice::WriteOnly);
-    out.setByteOrder(QDataStream::LittleEndian);
-    out.writeRawData("RIFF", 4);
-    out << quint32(36 + 2 * samples);
-    out.writeRawData("WAVEfmt ", 8);
-    out << quint32(16) << quint16(1) << quint16(1) << quint32(rate) << quint32(2 * rate) << quint16(2)
-        << quint16(16);
-    out.writeRawData("data", 4);
-    out << quint32(2 * samples);
-    for (int i = 0; i < samples; ++i) {
-        const double seconds = double(i) / rate;
-        const double swell = std::pow(std::sin(std::numbers::pi * std::fmod(seconds * 3, 1)), 2);
-        out << qint16(5000 * swell * std::sin(2 * std::numbers::pi * 180 * seconds));
-    }
-    return wave;
+    return std::visit(Overloaded{[](const Speech::Pause &) { return QString(); },
+                                 [](const auto &spoken) { return spoken.text; }},
+                      item);
+}
+
+static QByteArray speak(const QString &text)
+{
+    static cst_voice *const voice = [] {
+        flite_init();
+        return register_cmu_us_slt(nullptr);
+    }();
+    const std::unique_ptr<cst_wave, decltype(&delete_wave)> wave(flite_text_to_wave(text.toUtf8(), voice),
+                                                                 &delete_wave);
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("speech.wav");
+    cst_wave_save_riff(wave.get(), file.toUtf8());
+    return readFile(file);
 }
 
 void addSpeechPaths(Service &service)
 {
-    service.on("POST", "/speech/synthesize", [&service](const Request &request) {
+    // What was asked for, by the number in its address.
+    const auto texts = std::make_shared<QStringList>();
+    service.on("POST", "/speech/synthesize", [&service, texts](const Request &request) {
         QStringList recordings;
-        for (const Speech::Item &item : request.read<Speech::Request>().items)
-            recordings.append(
-                QString("%1/speech/hum/%2.wav").arg(service.origin()).arg(Speech::ssml(item).size()));
+        for (const Speech::Item &item : request.read<Speech::Request>().items) {
+            recordings.append(QString("%1/speech/%2.wav").arg(service.origin()).arg(texts->size()));
+            texts->append(textOf(item));
+        }
         return Response::json(recordings);
     });
     service.on(
-        "GET", "/speech/hum/*",
-        [](const Request &request) {
-            return Response::file(request, hum(request.arguments.first().section('.', 0, 0).toInt()),
-                                  "audio/wav");
+        "GET", "/speech/*",
+        [texts](const Request &request) {
+            const int number = request.arguments.first().section('.', 0, 0).toInt();
+            if (number >= texts->size())
+                return Response::refuse(404, "Nothing was said here.");
+            return Response::file(request, speak(texts->at(number)), "audio/wav");
         },
         Access::everyone);
 }

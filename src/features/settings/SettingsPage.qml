@@ -51,7 +51,7 @@ ColumnLayout {
         }
         SettingsRow {
             visible: Pages.has("studio/assistantSettings")
-            text: qsTr("Assistant Settings")
+            text: ChatKey.openAIKey === "" ? qsTr("Enable Chat Assistant") : qsTr("Assistant Settings")
             symbol: "text.bubble"
             onClicked: Presenter.openStudio("assistantSettings")
         }

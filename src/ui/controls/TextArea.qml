@@ -2,7 +2,8 @@ import QtQuick
 import QtQuick.Templates as T
 import Tindrel.Ui
 
-// Several lines of text to type, which scroll when they need more room. Tab goes on to the next control.
+// Several lines of text to type, which scroll when they need more room. Tab goes on to the next control. In a field
+// that `sends`, Return does so, and Shift-Return begins a new line.
 FocusScope {
     id: area
 
@@ -13,8 +14,10 @@ FocusScope {
     property alias readOnly: edit.readOnly
     property alias edit: edit // for selections and the caret
     property bool framed: false
+    property bool sends: false
 
     signal edited // by the user
+    signal sent
 
     implicitWidth: 240
     implicitHeight: edit.implicitHeight
@@ -55,6 +58,12 @@ FocusScope {
             Accessible.name: area.Accessible.name || placeholderText
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+            Keys.onPressed: event => {
+                const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
+                event.accepted = area.sends && isReturn && !(event.modifiers & Qt.ShiftModifier);
+                if (event.accepted)
+                    area.sent();
+            }
             onTextChanged: {
                 if (activeFocus)
                     area.edited();

@@ -59,6 +59,8 @@ void replace(cmark_node *old, cmark_node *substitute)
 // distance.
 void keepDistance(cmark_node *block)
 {
+    if (!cmark_node_next(block))
+        return;
     cmark_node *gap = cmark_node_new(CMARK_NODE_CUSTOM_BLOCK);
     cmark_node_set_on_enter(gap, "<p class=\"gap\">&nbsp;</p>");
     cmark_node_insert_after(block, gap);

@@ -1,0 +1,138 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Assistant
+import Tindrel.Services
+import Tindrel.Ui
+
+// One message of the conversation. The user's own can be corrected and sent again.
+Item {
+    id: row
+
+    required property int index
+    required property string role
+    required property string content
+
+    readonly property bool isOwn: role === "user"
+    property bool editMode: false
+    property bool hovering: false
+
+    function resubmit(): void {
+        if (content.trim() === "")
+            return;
+        editMode = false;
+        LLMEngine.resubmit(index);
+    }
+
+    x: (ListView.view.width - width) / 2
+    width: Math.min(672, ListView.view.width - 2 * Theme.padding)
+    visible: role !== "system"
+    height: visible ? ground.height + Theme.spacing : 0
+
+    HoverHandler {
+        onHoveredChanged: row.hovering = hovered
+    }
+    TapHandler {
+        onTapped: row.hovering = !row.hovering
+    }
+
+    Rectangle {
+        id: ground
+
+        width: parent.width
+        height: line.height + 2 * Theme.padding
+        radius: Theme.mediumRadius
+        border.width: row.editMode ? 1 : 0
+        border.color: Theme.accent
+        gradient: Gradient {
+            GradientStop { position: 0; color: Qt.alpha(Theme.surface, 0.76) }
+            GradientStop { position: 1; color: Qt.alpha(Theme.surface, 0.24) }
+        }
+    }
+    RowLayout {
+        id: line
+
+        x: Theme.padding
+        y: Theme.padding
+        width: parent.width - 2 * Theme.padding
+        spacing: 12
+
+        Avatar {
+            visible: row.isOwn
+            source: row.isOwn ? Session.picture : ""
+            symbol: "person.crop.circle.fill"
+            Layout.alignment: Qt.AlignTop
+        }
+        AppIcon {
+            visible: !row.isOwn
+            Layout.preferredWidth: size
+            Layout.preferredHeight: size
+            Layout.alignment: Qt.AlignTop
+        }
+        MarkdownText {
+            visible: !row.editMode
+            markdown: visible ? row.content : ""
+            Layout.fillWidth: true
+            Layout.alignment: Qt.AlignTop
+            onLinkActivated: link => WebPages.open(link)
+        }
+        Lazy {
+            id: field
+
+            visible: row.editMode
+            active: row.editMode
+            Layout.fillWidth: true
+            Layout.alignment: Qt.AlignTop
+
+            TextArea {
+                width: parent.width
+                text: row.content
+                sends: true
+                enabled: !LLMEngine.chatTask.running
+                Accessible.name: qsTr("Your message")
+                onEdited: LLMEngine.edit(row.index, text)
+                onSent: row.resubmit()
+                Component.onCompleted: forceActiveFocus()
+            }
+        }
+        ColumnLayout {
+            visible: row.isOwn
+            enabled: !LLMEngine.chatTask.running
+            spacing: Theme.spacing
+            Layout.alignment: Qt.AlignTop
+
+            Button {
+                readonly property bool shown: row.hovering || activeFocus || row.editMode
+
+                look: Button.Icon
+                material: false
+                borderWidth: 0
+                symbol: row.editMode ? "xmark" : "pencil"
+                symbolSize: 11
+                padding: 6
+                color: row.editMode ? Theme.tertiary : Theme.accent
+                opacity: shown ? 1 : 0
+                scale: shown ? 1 : 0.68
+                Accessible.name: row.editMode ? qsTr("Stop editing") : qsTr("Edit message")
+                onClicked: {
+                    row.editMode = !row.editMode;
+                    if (!row.editMode)
+                        LLMEngine.keepEdit();
+                }
+
+                Behavior on opacity { NumberMotion { curve: Motion.press } }
+                Behavior on scale { NumberMotion { curve: Motion.press } }
+            }
+            Button {
+                visible: row.editMode
+                look: Button.Icon
+                symbol: "arrow.up"
+                symbolSize: 11
+                padding: 6
+                color: Theme.accent
+                Accessible.name: qsTr("Send again")
+                onClicked: row.resubmit()
+            }
+        }
+    }
+}

@@ -1,0 +1,73 @@
+import QtQuick
+import Tindrel.Assistant
+import Tindrel.Services
+import Tindrel.Ui
+
+// The conversation with the assistant, and below it the field for the next question.
+Item {
+    id: page
+
+    SpeechRecognizer {
+        id: speech
+
+        onRecognized: text => LLMEngine.prompt = text
+        onFailed: reason => Presenter.showToast(qsTr("Dictation has ended"), reason, "mic")
+    }
+
+    ListView {
+        id: column
+
+        readonly property real lastY: originY + contentHeight + bottomMargin - height
+
+        function toEnd(): void {
+            positionViewAtEnd(); // which makes the last rows, and with them the end
+            contentY = Math.max(originY - topMargin, lastY);
+        }
+        // The newest answer from its beginning on, with the question above it.
+        function follow(): void {
+            toEnd();
+            const question = itemAtIndex(count - 3);
+            if (question)
+                contentY = Math.min(contentY, question.y - topMargin);
+        }
+
+        anchors.fill: parent
+        topMargin: PageMargins.top + chats.height + 2 * Theme.padding
+        bottomMargin: PageMargins.bottom + bar.height + 2 * Theme.padding
+        model: LLMEngine.messages
+        keyNavigationEnabled: false
+        ScrollBar.vertical: ScrollBar {}
+        delegate: ChatMessageView {}
+
+        Connections {
+            target: LLMEngine
+            function onActiveChatChanged() { column.toEnd(); }
+            function onAnswered() { column.follow(); }
+            function onPromptChanged() { // its row grows with it
+                if (column.contentY > column.lastY - 40)
+                    column.toEnd();
+            }
+        }
+        Component.onCompleted: toEnd()
+    }
+
+    ChatMenuButton {
+        id: chats
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: PageMargins.top + Theme.spacing
+    }
+
+    PromptBar {
+        id: bar
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: parent.height - PageMargins.bottom - height - Theme.spacing
+        width: Math.min(696, parent.width - 2 * Theme.padding)
+        speech: speech
+        onSent: {
+            speech.cancelRecording();
+            LLMEngine.submit();
+        }
+    }
+}

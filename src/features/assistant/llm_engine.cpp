@@ -1,0 +1,257 @@
+#include "features/assistant/llm_engine.h"
+
+#include "features/assistant/chat_relay.h"
+#include "services/chat_key.h"
+#include "services/local_content.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "ui/text/markdown.h"
+
+namespace tindrel
+{
+namespace
+{
+
+using Chat = LLMEngine::Chat;
+using Message = LLMEngine::Message;
+
+bool isDraft(const Message &message)
+{
+    return message.role == Message::Role::user;
+}
+
+bool isBlank(const Message &message)
+{
+    return message.content.trimmed().isEmpty();
+}
+
+QList<Message> withDraft(QList<Message> messages)
+{
+    if (messages.isEmpty() || !isDraft(messages.last()))
+        messages.append({Message::Role::user, {}});
+    return messages;
+}
+
+Chat freshChat()
+{
+    return {defaultChat(), QDateTime::currentDateTimeUtc(), std::nullopt, QUuid::createUuid()};
+}
+
+QString chatName(const Chat &chat)
+{
+    if (chat.title)
+        return *chat.title;
+    const auto question = std::ranges::find_if(
+        chat.request.messages, [](const Message &message) { return isDraft(message) && !isBlank(message); });
+    return question == chat.request.messages.end() ? "New Conversation"
+                                                   : question->content.simplified().left(80);
+}
+
+} // namespace
+
+LLMEngine::LLMEngine(Network &network, ChatKey &key, Presenter &presenter, LocalContent &content,
+                     QObject *parent)
+    : QObject(parent)
+    , m_network(network)
+    , m_key(key)
+    , m_presenter(presenter)
+    , m_chats({{"name", chatName}})
+    , m_chatTask("Send", [this] { return sendChat(m_messages.count() - 1); })
+    , m_readAloud(network)
+{
+    presenter.announceFailures(m_chatTask);
+    connect(&network.session, &Session::began, this, &LLMEngine::followSession);
+    connect(&network.session, &Session::ended, this, &LLMEngine::followSession);
+    connect(&content, &LocalContent::documentsRemoved, this, &LLMEngine::followSession);
+    followSession();
+}
+
+LLMEngine *LLMEngine::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new LLMEngine(*provided<Network>(engine), *provided<ChatKey>(engine), *provided<Presenter>(engine),
+                         *provided<LocalContent>(engine));
+}
+
+void LLMEngine::followSession()
+{
+    m_readAloud.pausePlayback();
+    m_library.reset();
+    showChats({freshChat()});
+    const QString account = m_network.session.userId();
+    if (account.isEmpty())
+        return;
+    m_library = std::make_unique<ChatLibrary>(account);
+    launch(loadChats(), "reading of the conversations");
+}
+
+QCoro::Task<> LLMEngine::loadChats()
+{
+    QList<Chat> chats = co_await alive(m_library.get(), m_library->readChatLibrary());
+    if (chats.isEmpty())
+        co_return;
+    if (!prompt().isEmpty()) // somebody was quicker
+        chats.prepend(activeChat());
+    showChats(chats);
+}
+
+void LLMEngine::openChat(int index)
+{
+    stow();
+    show(index);
+}
+
+void LLMEngine::beginChat()
+{
+    stow();
+    if (chatName(m_chats.items().first()) != chatName(freshChat()))
+        m_chats.insert(0, {freshChat()});
+    show(0);
+}
+
+void LLMEngine::deleteChat()
+{
+    change(m_library->deleteChat(activeChat()));
+    m_chats.removeAt(m_active);
+    if (m_chats.count() == 0)
+        m_chats.insert(0, {freshChat()});
+    show(std::min(m_active, m_chats.count() - 1));
+}
+
+void LLMEngine::submit()
+{
+    resubmit(m_messages.count() - 1);
+}
+
+void LLMEngine::resubmit(int row)
+{
+    if (!isBlank(m_messages.items().at(row)))
+        m_chatTask.run([this, row] { return sendChat(row); });
+}
+
+QCoro::Task<> LLMEngine::sendChat(int row)
+{
+    stow();
+    const Chat chat = activeChat();
+    save(chat);
+    OpenAI::ChatRequest asked = chat.request;
+    asked.messages.resize(row + 1);
+    const Request request = relayChat(asked, m_key.openAIKey());
+    const auto response = co_await alive(this, m_network.client.request<OpenAI::ChatResponse>(request));
+    if (response.choices.isEmpty())
+        throw Error("The assistant has not answered. Please try again.");
+
+    QList<Message> answer;
+    for (const OpenAI::ChatChoice &choice : response.choices)
+        answer.append(choice.message);
+    addAnswer(chat.id, row, answer);
+    if (dictate.value())
+        co_await alive(this, m_readAloud.speak(Markdown::spoken(answer.last().content)));
+}
+
+// To the conversation that asked, if it is still there.
+void LLMEngine::addAnswer(const QUuid &id, int row, const QList<Message> &answer)
+{
+    stow();
+    const QList<Chat> &chats = m_chats.items();
+    const auto asked = std::ranges::find(chats, id, &Chat::id);
+    if (asked == chats.end())
+        return;
+    const int index = int(asked - chats.begin());
+    Chat chat = *asked;
+    QList<Message> &messages = chat.request.messages;
+    const bool hasDraft = row + 1 < messages.size() && isDraft(messages.last());
+    const QList<Message> draft = hasDraft ? messages.last(1) : QList<Message>();
+    messages = messages.first(row + 1) + answer + draft;
+    m_chats.replace(index, chat);
+    if (index == m_active) {
+        m_messages.show(withDraft(messages));
+        emit promptChanged();
+        emit answered();
+    }
+    save(chat);
+}
+
+void LLMEngine::edit(int row, const QString &content)
+{
+    Message message = m_messages.items().at(row);
+    if (message.content == content)
+        return;
+    message.content = content;
+    m_messages.replace(row, message);
+    if (row == m_messages.count() - 1)
+        emit promptChanged();
+}
+
+void LLMEngine::keepEdit()
+{
+    stow();
+    save(activeChat());
+}
+
+QString LLMEngine::title() const
+{
+    return chatName(m_chats.items().at(m_active));
+}
+
+Chat LLMEngine::activeChat() const
+{
+    Chat chat = m_chats.items().at(m_active);
+    chat.request.messages = m_messages.items();
+    return chat;
+}
+
+QString LLMEngine::prompt() const
+{
+    return m_messages.items().last().content;
+}
+
+void LLMEngine::setPrompt(const QString &text)
+{
+    edit(m_messages.count() - 1, text);
+}
+
+void LLMEngine::showChats(const QList<Chat> &chats)
+{
+    m_chats.reset(chats);
+    show(0);
+}
+
+void LLMEngine::show(int index)
+{
+    m_active = index;
+    m_messages.reset(withDraft(m_chats.items().at(index).request.messages));
+    emit activeChatChanged();
+    emit titleChanged();
+    emit promptChanged();
+}
+
+void LLMEngine::stow()
+{
+    m_chats.replace(m_active, activeChat());
+    emit titleChanged(); // its first question may be its name
+}
+
+void LLMEngine::save(Chat chat)
+{
+    if (isBlank(chat.request.messages.last()))
+        chat.request.messages.removeLast(); // a draft that was not begun
+    if (m_library)
+        change(m_library->saveChat(chat));
+}
+
+void LLMEngine::change(QCoro::Task<> storing)
+{
+    [](QCoro::Task<> running, QPointer<Presenter> presenter) -> QCoro::Task<> {
+        QString problem;
+        try {
+            co_await running;
+        } catch (const Error &error) {
+            problem = error.message();
+        }
+        if (presenter && !problem.isEmpty())
+            presenter->showNotification(
+                {NotificationItem::error, "The conversation was not saved.", problem});
+    }(std::move(storing), &m_presenter);
+}
+
+} // namespace tindrel

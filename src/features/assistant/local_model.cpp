@@ -1,0 +1,131 @@
+#include "features/assistant/local_model.h"
+
+#include "features/assistant/chat_relay.h"
+#include "features/assistant/child_processes.h"
+#include "services/network.h"
+#include "services/presenter.h"
+
+#include <QFileInfo>
+
+namespace tindrel
+{
+
+// The system takes no longer argument.
+static constexpr qsizetype longestArgument = 128 * 1024 - 1;
+
+static QStringList arguments(const QString &modelFile, const QString &prompt)
+{
+    const QString instruction = "### Instruction: " + prompt + "\n### Response:";
+    return {"-m",   modelFile,          "-t",  "10",   "-c",  "12986", "--temp",
+            "16.0", "--repeat-penalty", "1.0", "-ngl", "512", "-p",    instruction};
+}
+
+LocalModel::LocalModel(Network &network, Presenter &presenter, QObject *parent)
+    : QObject(parent)
+    , m_presenter(presenter)
+{
+    for (const auto &setting : {localModelExecutablePath, localModelFilePath})
+        setting.onChange(this, [this] { emit filesChanged(); });
+    connect(&network.session, &Session::ended, this, [this] {
+        stopLocalModel();
+        setText({});
+    });
+}
+
+LocalModel::~LocalModel()
+{
+    if (m_process)
+        endFamily(*m_process);
+}
+
+LocalModel *LocalModel::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new LocalModel(*provided<Network>(engine), *provided<Presenter>(engine));
+}
+
+void LocalModel::setText(const QString &text)
+{
+    if (text == m_text)
+        return;
+    m_text = text;
+    emit textChanged();
+}
+
+void LocalModel::runLocalModel(const QString &prompt)
+{
+    if (m_process)
+        return;
+    const QStringList given = arguments(modelFile(), prompt);
+    if (program().isEmpty() || modelFile().isEmpty())
+        m_presenter.explain(
+            {"Nothing to run yet", "Choose your program and its model file first.", "terminal"});
+    else if (given.constLast().toUtf8().size() > longestArgument)
+        m_presenter.explain(
+            {"This prompt is too long", "A program takes 128 KB of text at most.", "terminal"});
+    else
+        start(given);
+}
+
+void LocalModel::start(const QStringList &arguments)
+{
+    m_decoder = QStringDecoder(QStringDecoder::Utf8);
+    m_process = std::make_unique<QProcess>();
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.remove(chatServiceKeyVariable);
+    m_process->setProcessEnvironment(environment);
+    m_process->setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    m_process->setStandardInputFile(QProcess::nullDevice());
+    headFamily(*m_process);
+    connect(m_process.get(), &QProcess::readyReadStandardOutput, this, &LocalModel::read);
+    connect(m_process.get(), &QProcess::finished, this, [this] {
+        read();
+        end("\nProcess terminated");
+    });
+    connect(m_process.get(), &QProcess::errorOccurred, this, [this](QProcess::ProcessError error) {
+        if (error == QProcess::FailedToStart)
+            end(QString("%1 could not be started: %2").arg(program(), m_process->errorString()));
+    });
+    setText({});
+    emit inferencingChanged();
+    m_process->start(program(), arguments);
+}
+
+void LocalModel::read()
+{
+    const QString output = m_decoder(m_process->readAllStandardOutput());
+    setText(m_text + output);
+}
+
+void LocalModel::end(const QString &lastWords)
+{
+    setText(m_text + lastWords);
+    m_process->disconnect(this);
+    m_process.release()->deleteLater(); // it is the one that says so
+    emit inferencingChanged();
+}
+
+void LocalModel::stopLocalModel()
+{
+    if (m_process)
+        endFamily(*m_process); // which ends the run
+}
+
+void LocalModel::chooseProgram()
+{
+    launch(choose("Your program", localModelExecutablePath), "choice of the program");
+}
+
+void LocalModel::chooseModelFile()
+{
+    launch(choose("Its model file", localModelFilePath), "choice of the model file");
+}
+
+QCoro::Task<> LocalModel::choose(QString title, Setting<std::optional<QString>> setting)
+{
+    const FileRequest request{title};
+    const QList<QUrl> files = co_await alive(this, m_presenter.chooseFile(request));
+    if (!files.isEmpty())
+        setting.set(files.first().toLocalFile());
+}
+
+} // namespace tindrel

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "core/setting.h"
+#include "services/user_action.h"
+
+#include <QProcess>
+#include <QStringDecoder>
+
+class QQmlEngine;
+class QJSEngine;
+
+namespace tindrel
+{
+
+class Network;
+class Presenter;
+
+inline const Setting<std::optional<QString>> localModelExecutablePath{"localModelExecutablePath"};
+inline const Setting<std::optional<QString>> localModelFilePath{"localModelFilePath"};
+
+// A language model of the user's own: a program on this machine that answers one prompt. `text` is the prompt
+// before a run, and what the program says from then on.
+class LocalModel : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged)
+    Q_PROPERTY(bool inferencing READ inferencing NOTIFY inferencingChanged)
+    Q_PROPERTY(QString program READ program NOTIFY filesChanged)
+    Q_PROPERTY(QString modelFile READ modelFile NOTIFY filesChanged)
+
+public:
+    LocalModel(Network &network, Presenter &presenter, QObject *parent = nullptr);
+    ~LocalModel() override;
+    static LocalModel *create(QQmlEngine *engine, QJSEngine *);
+
+    // One program at a time. What keeps it from starting stands in `text`.
+    Q_INVOKABLE void runLocalModel(const QString &prompt);
+    Q_INVOKABLE void stopLocalModel(); // with every process that it has started
+
+    Q_INVOKABLE void chooseProgram();
+    Q_INVOKABLE void chooseModelFile();
+
+    const QString &text() const { return m_text; }
+    void setText(const QString &text);
+    bool inferencing() const { return m_process != nullptr; }
+    QString program() const { return localModelExecutablePath.value().value_or(QString()); }
+    QString modelFile() const { return localModelFilePath.value().value_or(QString()); }
+
+signals:
+    void textChanged();
+    void inferencingChanged();
+    void filesChanged();
+
+private:
+    void start(const QStringList &arguments);
+    void read();
+    void end(const QString &lastWords);
+    QCoro::Task<> choose(QString title, Setting<std::optional<QString>> setting);
+
+    Presenter &m_presenter;
+    QString m_text;
+    std::unique_ptr<QProcess> m_process;
+    QStringDecoder m_decoder; // a letter may arrive in two pieces
+};
+
+} // namespace tindrel

@@ -1,0 +1,150 @@
+#include "features/assistant/local_model.h"
+
+#include "core/files.h"
+#include "features/assistant/chat_relay.h"
+#include "service/fresh_service.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "support/secret_service.h"
+
+#include <QTest>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct OwnProgram : testing::Test {
+    OwnProgram()
+    {
+        tests::usePrivateBus();
+        network = std::make_unique<Network>();
+        model = std::make_unique<LocalModel>(*network, presenter);
+        localModelFilePath.set("/models/own model.gguf");
+    }
+
+    void use(const QByteArray &script)
+    {
+        const QString path = folder.filePath("main");
+        writeFile(path, "#!/bin/sh\n" + script);
+        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        localModelExecutablePath.set(path);
+    }
+    QString answer(const QString &prompt)
+    {
+        model->runLocalModel(prompt);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !model->inferencing(); }, 20'000));
+        return model->text();
+    }
+    // The process whose number the script has left in a file.
+    pid_t started(const QString &name)
+    {
+        const QString path = folder.filePath(name);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QFileInfo(path).size() > 1; }, 20'000));
+        return pid_t(readFile(path).trimmed().toInt());
+    }
+    static bool ends(pid_t process)
+    {
+        const auto hasEnded = [stat = QString("/proc/%1/stat").arg(process)] {
+            QFile file(stat);
+            return !file.open(QIODevice::ReadOnly) ||
+                   file.readAll().contains(") Z "); // or nobody has fetched it yet
+        };
+        return QTest::qWaitFor(hasEnded, 20'000);
+    }
+
+    QTemporaryDir folder;
+    service::FreshService service;
+    Presenter presenter;
+    std::unique_ptr<Network> network;
+    std::unique_ptr<LocalModel> model;
+};
+
+const QByteArray twoProcesses =
+    "cd \"$(dirname \"$0\")\"\nsleep 1000 &\necho $! > second\necho $$ > first\nwait\n";
+
+} // namespace
+
+TEST_F(OwnProgram, GetsItsFourteenArgumentsAndNoSecret)
+{
+    qputenv(chatServiceKeyVariable, "service-key");
+    use("printf '[%s]' \"$@\"; env");
+    const QString said = answer("a \"fox\" $(id)");
+    EXPECT_TRUE(
+        said.startsWith("[-m][/models/own model.gguf][-t][10][-c][12986][--temp][16.0][--repeat-penalty][1.0]"
+                        "[-ngl][512][-p][### Instruction: a \"fox\" $(id)\n### Response:]"))
+        << said.toStdString();
+    EXPECT_TRUE(said.endsWith("\nProcess terminated"));
+    EXPECT_FALSE(said.contains("service-key"));
+    qunsetenv(chatServiceKeyVariable);
+}
+
+TEST_F(OwnProgram, MayCutALetterInTwo)
+{
+    use("printf 'f\\303'; sleep 0.3; printf '\\274r'");
+    EXPECT_EQ(answer("?"), "für\nProcess terminated");
+}
+
+TEST_F(OwnProgram, IsExplainedWhenItCannotStart)
+{
+    localModelExecutablePath.set(folder.filePath("missing"));
+    EXPECT_TRUE(answer("?").contains("missing could not be started: "));
+
+    use("echo never");
+    EXPECT_FALSE(answer(QString(128 * 1024, 'a')).contains("never"));
+    EXPECT_EQ(presenter.toast().headline, "This prompt is too long");
+}
+
+TEST_F(OwnProgram, IsStoppedWithAllThatItStarted)
+{
+    use(twoProcesses);
+    model->runLocalModel("?");
+    pid_t first = started("first");
+    pid_t second = started("second");
+    model->runLocalModel("again"); // one at a time
+    model->stopLocalModel();
+    EXPECT_TRUE(ends(first) && ends(second));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !model->inferencing(); }));
+
+    for (const char *name : {"first", "second"})
+        QFile::remove(folder.filePath(name));
+    model->runLocalModel("?");
+    first = started("first");
+    second = started("second");
+    model.reset();
+    EXPECT_TRUE(ends(first) && ends(second));
+}
+
+// However the application ends: here its part is played by a process that is killed.
+TEST_F(OwnProgram, EndsWithAKilledApplication)
+{
+    use(twoProcesses);
+    QProcess application;
+    application.setProcessEnvironment([&] {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("TINDREL_TEST_PROGRAM", folder.filePath("main"));
+        return environment;
+    }());
+    application.start(QCoreApplication::applicationFilePath(),
+                      {"--gtest_also_run_disabled_tests", "--gtest_filter=KilledApplication.*"});
+    const pid_t first = started("first");
+    const pid_t second = started("second");
+    application.kill();
+    application.waitForFinished();
+    EXPECT_TRUE(ends(first) && ends(second));
+}
+
+TEST(KilledApplication, DISABLED_RunsAProgram)
+{
+    tests::usePrivateBus();
+    Network network;
+    Presenter presenter;
+    LocalModel model(network, presenter);
+    localModelExecutablePath.set(qEnvironmentVariable("TINDREL_TEST_PROGRAM"));
+    localModelFilePath.set("model.gguf");
+    model.runLocalModel("?");
+    QTest::qWait(60'000);
+}
+
+} // namespace tindrel

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/latest.h"
+#include "core/setting.h"
+#include "core/task.h"
+
+#include <QAudioSink>
+#include <QBuffer>
+#include <QUrl>
+#include <QtQml/qqmlregistration.h>
+
+namespace tindrel
+{
+
+class Network;
+
+inline const Setting<bool> dictate{"dictate", false}; // answers are read aloud
+inline const Setting<double> playbackRate{"playback_rate", 1.0, {{0.5, 2.0}}};
+
+// Lets the service speak a text, and plays that.
+class ReadAloud : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("LLMEngine has it")
+    Q_PROPERTY(bool isPlaying READ isPlaying NOTIFY isPlayingChanged)
+
+public:
+    explicit ReadAloud(Network &network, QObject *parent = nullptr);
+
+    // Both return once the sound has begun, and throw when there is nothing to play it with.
+    QCoro::Task<> speak(QString text);
+    QCoro::Task<> playAudio(QList<QUrl> recordings); // one after another
+
+    Q_INVOKABLE void pausePlayback(); // for good: nothing goes on with it
+
+    bool isPlaying() const { return m_sink != nullptr; }
+
+signals:
+    void isPlayingChanged();
+
+private:
+    void play(const std::vector<float> &sound);
+
+    Network &m_network;
+    Latest m_newest;
+    QBuffer m_sound;
+    std::unique_ptr<QAudioSink> m_sink;
+};
+
+} // namespace tindrel

@@ -1,0 +1,208 @@
+#include "core/background.h"
+#include "features/assistant/llm_engine.h"
+#include "journeys/journey.h"
+#include "net/transfer.h"
+#include "support/main_thread_watch.h"
+#include "support/outcome.h"
+#include "support/sound_devices.h"
+
+#include <QGuiApplication>
+#include <QPalette>
+#include <QProcess>
+
+using namespace tindrel;
+
+namespace
+{
+
+struct AssistantJourney : tests::Journey {
+    void openAssistant()
+    {
+        press(Qt::Key_K, Qt::ControlModifier);
+        click("Assistant");
+        ASSERT_TRUE(reaches("chat/assistant"));
+        ASSERT_TRUE(shows("Tindrel Assistant"));
+    }
+    void ask(const QString &question)
+    {
+        fill("Tindrel Assistant", question);
+        press(Qt::Key_Return);
+    }
+    QString draft() { return tests::named(*window, "Tindrel Assistant")->property("text").toString(); }
+
+    // Some message of the conversation, whether it is scrolled into the window or not.
+    bool isSaid(const QString &text)
+    {
+        const auto *engine = qmlEngine(window->contentItem()->childItems().first());
+        auto *assistant = const_cast<QQmlEngine *>(engine)->singletonInstance<LLMEngine *>(
+            qmlTypeId("Tindrel.Assistant", 1, 0, "LLMEngine"));
+        const auto &messages = assistant->activeChat().request.messages;
+        return std::any_of(messages.begin() + 1, messages.end(),
+                           [&](const auto &message) { return message.content.contains(text); });
+    }
+    bool hears(const QString &text)
+    {
+        return QTest::qWaitFor([&] { return isSaid(text); }, 20'000);
+    }
+};
+
+} // namespace
+
+TEST_F(AssistantJourney, AsksCorrectsAndComesBack)
+{
+    start();
+    signIn();
+    press(Qt::Key_K, Qt::ControlModifier);
+    ASSERT_TRUE(shows("Assistant"));
+    look("assistant-1-palette");
+    press(Qt::Key_Escape);
+    openAssistant();
+    look("assistant-2-empty");
+    fill("Tindrel Assistant", "A prompt for a picture of the sea?");
+    look("assistant-3-question");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(hears("words to vary"));
+    look("assistant-4-answer");
+
+    quit();
+    start();
+    ASSERT_TRUE(reaches("explore/video"));
+    openAssistant();
+    ASSERT_TRUE(hears("words to vary"));
+    look("assistant-5-restarted");
+
+    click("Edit message");
+    press(Qt::Key_A, Qt::ControlModifier);
+    type("What is a seed?");
+    look("assistant-6-edited");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(hears("first noise"));
+    EXPECT_FALSE(isSaid("words to vary"));
+    look("assistant-7-sent-again");
+
+    service->inject("/v1/llm/chat", {.status = 500, .times = 1});
+    ask("And steps?");
+    ASSERT_TRUE(reads("The service could not do this (status 500). Please try again later."));
+    EXPECT_EQ(draft(), "And steps?");
+    look("assistant-8-refused");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(hears("at twice the time"));
+
+    click("Conversations");
+    look("assistant-9-conversations");
+    click("New Conversation");
+    ask("And guidance?");
+    ASSERT_TRUE(hears("harsh"));
+    click("Conversations");
+    click("What is a seed?");
+    ASSERT_TRUE(hears("first noise"));
+    click("Conversations");
+    click("Move to Trash");
+    ASSERT_TRUE(hears("harsh"));
+    EXPECT_FALSE(isSaid("first noise"));
+
+    service::addAccount(service->state(), "grace@tindrel.example", service::samplePassword,
+                        {{"username", "grace"}, {"terms", true}, {"privacy", true}});
+    app->network.session.signOut();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    tests::outcome(app->network.session.signIn("grace@tindrel.example", service::samplePassword));
+    openAssistant();
+    EXPECT_FALSE(isSaid("harsh"));
+    look("assistant-10-another-account");
+}
+
+TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)
+{
+    using namespace std::chrono_literals;
+    OpenAI::UserChatRequest chat{.createdDate = QDateTime::currentDateTimeUtc(), .id = QUuid::createUuid()};
+    for (int i = 0; i < 250; ++i) {
+        chat.request.messages.append({OpenAI::ChatMessage::Role::user, QString("Question %1").arg(i)});
+        chat.request.messages.append(
+            {OpenAI::ChatMessage::Role::assistant, "# An answer\n**Many** words of `code`, " +
+                                                       QString("and so on ").repeated(60) +
+                                                       "\n\n| a | b |\n|---|---|\n| 1 | 2 |"});
+    }
+    tests::outcome(ChatLibrary(service.sampleAccount()).saveChat(chat));
+    tests::SoundDevices devices;
+    devices.plugInMicrophone();
+    start();
+    signIn();
+    openAssistant();
+    ASSERT_TRUE(hears("Question 249"));
+    QTest::qWait(1000);
+
+    const auto longestWhile = [](const auto &doing) {
+        const tests::MainThreadWatch watch;
+        doing();
+        QTest::qWait(300);
+        return watch.longest();
+    };
+    EXPECT_LT(longestWhile([&] { fill("Tindrel Assistant", "What is new?"); }), 50ms);
+    EXPECT_LT(longestWhile([&] {
+                  for (int i = 0; i < 60; ++i) {
+                      QWheelEvent wheel({400, 300}, window->mapToGlobal(QPointF(400, 300)), {},
+                                        {0, i < 40 ? 240 : -240}, Qt::NoButton, Qt::NoModifier,
+                                        Qt::NoScrollPhase, false);
+                      QCoreApplication::sendEvent(window, &wheel);
+                      QTest::qWait(15);
+                  }
+              }),
+              50ms);
+    EXPECT_LT(longestWhile([&] {
+                  press(Qt::Key_L, Qt::ControlModifier);
+                  QTest::qWait(2000);
+                  press(Qt::Key_L, Qt::ControlModifier);
+              }),
+              50ms);
+}
+
+TEST_F(AssistantJourney, ListensAndSpeaks)
+{
+    tests::SoundDevices devices;
+    devices.plugInMicrophone();
+    start();
+    signIn();
+    openAssistant();
+
+    // The service says it, the loudspeaker plays it, and the microphone hears that.
+    const Speech::Request said{"Joanna", {Speech::Standard{"what is the weather like in the mountains"}}};
+    const QStringList recordings = tests::outcome(app->network.account.synthesizeSpeech(said));
+    const QString file = service.folder.filePath("said.wav");
+    tests::outcome(inBackground([&] { downloadFile(QUrl(recordings.first()), file); }));
+    fill("Tindrel Assistant", "Tell me");
+    press(Qt::Key_L, Qt::ControlModifier);
+    ASSERT_TRUE(shows("Stop dictating"));
+    QTest::qWait(500);
+    QProcess player;
+    player.start("paplay", {file});
+    EXPECT_TRUE(QTest::qWaitFor(
+        [&] { return draft() == "Tell me what is the weather like in the mountains"; }, 20'000))
+        << draft().toStdString();
+    look("assistant-voice-1-dictated");
+    click("Stop dictating");
+    ASSERT_TRUE(shows("Dictate"));
+
+    dictate.set(true);
+    ask("What is a seed?");
+    ASSERT_TRUE(shows("Stop reading aloud"));
+    look("assistant-voice-2-read-aloud");
+    click("Stop reading aloud");
+    EXPECT_TRUE(shows("Dictate"));
+    dictate.reset();
+}
+
+TEST_F(AssistantJourney, LivesWithoutSound)
+{
+    tests::useNoSoundDevices();
+    start();
+    signIn();
+    openAssistant();
+    click("Dictate");
+    ASSERT_TRUE(reads("No microphone was found."));
+    ASSERT_TRUE(shows("Dictate"));
+    dictate.set(true);
+    ask("What is a seed?");
+    ASSERT_TRUE(reads("This machine has nothing to play sound with."));
+    EXPECT_TRUE(isSaid("first noise"));
+    dictate.reset();
+}
