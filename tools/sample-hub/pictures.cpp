@@ -214,8 +214,13 @@ void writeAutoencoderWeights(const fs::path &file)
     for (size_t colour = 0; colour < 3; ++colour) {
         weights.at("encoder.conv_in.weight", colour, colour) = 1;
         for (size_t latent = 0; latent < 4; ++latent) {
-            weights.at("decoder.conv_in.weight", colour, latent) =
-                xlSpace.toColour[latent][colour] * xlSpace.scale;
+            // Latents are few: what lies between them looks less soft when they stand out from their
+            // neighbours.
+            constexpr float contrast = 0.3F;
+            const float seen = xlSpace.toColour[latent][colour] * xlSpace.scale;
+            weights.at("decoder.conv_in.weight", colour, latent) = seen * (1 + 4 * contrast);
+            for (const auto &[row, column] : {std::pair(0, 1), {1, 0}, {1, 2}, {2, 1}})
+                weights.at("decoder.conv_in.weight", colour, latent, row, column) = -seen * contrast;
             const float share = fromColour[latent][colour] / xlSpace.scale;
             weights.at("encoder.conv_out.weight", latent, colour) = share / 2;
             weights.at("encoder.conv_out.bias", latent) -= 5 * share;
