@@ -2,7 +2,7 @@
 //   - a step of the catalogue's Unet as a compiled folder, and as open weights
 //   - the decoder that turns latents into a picture of 512 × 512
 //
-// open_weights FOLDER [RUNS]
+// open_weights FOLDER [RUNS [THREADS]]
 // The folder keeps the weights, 3.6 GB, for the next time.
 
 #include "unet-model/open_weights.h"
@@ -27,7 +27,9 @@ struct Measured {
     std::vector<double> seconds = {};
     Tensor result = {};
 
-    explicit Measured(const char *title, const ModelSource &source) : name(title), program(source)
+    Measured(const char *title, const ModelSource &source, int threads)
+        : name(title)
+        , program(source, {.threads = threads})
     {
         for (const Variable &input : program.inputs())
             inputs.push_back({input.type.shape, madeUp(input.name, elementCount(input.type.shape), 0, 1.7)});
@@ -57,24 +59,26 @@ ModelSource openWeights(const std::filesystem::path &file, const std::function<v
     return openNetwork(weights, network);
 }
 
-void measure(const std::filesystem::path &folder, int runs)
+void measure(const std::filesystem::path &folder, int runs, int threads)
 {
     const UnetForm form;
     create_directories(folder);
     const std::filesystem::path unetFolder = folder / "unet.mlmodelc";
     if (!exists(unetFolder / "model.mil"))
         writeUnet(unetFolder, form);
-    Measured compiled("compiled Unet, two rows", compiledModel(unetFolder));
-    Measured open("the same as open weights", openWeights(folder / "unet.safetensors", [&](Layers &layers) {
-                      writeUNet(layers, configOf(form), inputsOf(form));
-                  }));
-    Measured decoder("decoder for 512 x 512", openWeights(folder / "decoder.safetensors", [](Layers &layers) {
-                         writeImageDecoder(layers, {}, 512, 512);
-                     }));
+    Measured compiled("compiled Unet, two rows", compiledModel(unetFolder), threads);
+    Measured open("the same as open weights",
+                  openWeights(folder / "unet.safetensors",
+                              [&](Layers &layers) { writeUNet(layers, configOf(form), inputsOf(form)); }),
+                  threads);
+    Measured decoder("decoder for 512 x 512",
+                     openWeights(folder / "decoder.safetensors",
+                                 [](Layers &layers) { writeImageDecoder(layers, {}, 512, 512); }),
+                     threads);
     for (int run = 0; run < runs; run++)
         for (Measured *network : {&compiled, &open, &decoder})
             network->run();
-    std::printf("%d threads; both Unets give the same: %s\n", coreCount(),
+    std::printf("%d threads; both Unets give the same: %s\n", threads,
                 compiled.result == open.result ? "yes" : "no");
     for (Measured *network : {&compiled, &open, &decoder})
         std::printf("%-26s %.3f s, %.2f of a step\n", network->name, network->median(),
@@ -87,8 +91,11 @@ int main(int count, char **words)
 {
     try {
         if (count < 2)
-            throw std::invalid_argument("usage: open_weights FOLDER [RUNS]");
-        measure(words[1], count > 2 ? std::stoi(words[2]) : 5);
+            throw std::invalid_argument("usage: open_weights FOLDER [RUNS [THREADS]]");
+        const auto number = [&](int place, int otherwise) {
+            return count > place ? std::stoi(words[place]) : otherwise;
+        };
+        measure(words[1], number(2, 5), number(3, coreCount()));
     } catch (const std::exception &error) {
         std::fprintf(stderr, "open_weights: %s\n", error.what());
         return 1;
