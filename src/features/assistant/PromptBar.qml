@@ -12,25 +12,30 @@ Panel {
 
     signal sent
 
-    height: Math.max(68, Math.min(336, field.implicitHeight + 2 * Theme.padding, 96 + field.implicitHeight))
+    // Whoever points at it wants to type, and so does who has read an answer, unless another text is being edited.
+    function takeFocus(): void {
+        const focused = Window.activeFocusItem;
+        const isEditing = focused instanceof TextInput || (focused instanceof TextEdit && !focused.readOnly);
+        if (!isEditing)
+            field.forceActiveFocus();
+    }
+
+    height: Math.max(68, Math.min(336, line.implicitHeight + 2 * line.anchors.margins))
     radius: Theme.mediumRadius
     enabled: !waits
     border.width: 1
     border.color: field.activeFocus ? Theme.accent : Theme.line
+    onWaitsChanged: if (!waits) takeFocus()
 
-    // Whoever points at it wants to type, unless another text is being edited.
     HoverHandler {
-        onHoveredChanged: {
-            const focused = bar.Window.activeFocusItem;
-            if (bar.enabled && !(focused instanceof TextEdit && !focused.readOnly))
-                field.forceActiveFocus();
-        }
+        onHoveredChanged: if (bar.enabled) bar.takeFocus()
     }
 
     RowLayout {
+        id: line
+
         anchors.fill: parent
-        anchors.margins: Theme.padding
-        anchors.rightMargin: 10
+        anchors.margins: 10
         spacing: Theme.spacing
 
         TextArea {
@@ -41,6 +46,7 @@ Panel {
             focus: true
             Layout.fillWidth: true
             Layout.fillHeight: true
+            Layout.margins: 6
             onEdited: {
                 if (text === LLMEngine.prompt)
                     return;
@@ -57,48 +63,51 @@ Panel {
             Layout.preferredHeight: 24
             Layout.alignment: Qt.AlignVCenter
         }
-        Button {
-            id: stop
-
-            visible: !bar.waits && LLMEngine.readAloud.isPlaying
-            look: Button.Icon
-            symbol: "stop"
-            color: Theme.tertiary
-            Accessible.name: qsTr("Stop reading aloud")
-            Layout.alignment: Qt.AlignBottom
-            onClicked: LLMEngine.readAloud.pausePlayback()
-
-            Shortcut {
-                sequence: "Ctrl+."
-                enabled: stop.visible && stop.enabled
-                onActivated: stop.clicked()
-            }
-        }
-        Button {
-            id: dictation
-
-            visible: !bar.waits && !LLMEngine.readAloud.isPlaying
-            look: Button.Icon
-            symbol: bar.speech.isRecording ? "mic" : "mic.fill"
-            color: bar.speech.isRecording ? Theme.accentRed : Theme.secondary
-            Accessible.name: bar.speech.isRecording ? qsTr("Stop dictating") : qsTr("Dictate")
-            Layout.alignment: Qt.AlignBottom
-            onClicked: bar.speech.isRecording ? bar.speech.stopRecording() : bar.speech.startRecording(LLMEngine.prompt)
-
-            Shortcut {
-                sequence: "Ctrl+L"
-                enabled: dictation.visible && dictation.enabled
-                onActivated: dictation.clicked()
-            }
-        }
-        Button {
+        ColumnLayout {
             visible: !bar.waits
-            look: Button.Icon
-            symbol: "arrow.up"
-            color: Theme.accent
-            Accessible.name: qsTr("Send")
-            Layout.alignment: Qt.AlignBottom
-            onClicked: bar.sent()
+            spacing: 6
+            Layout.fillHeight: true
+
+            Button {
+                id: stop
+
+                visible: LLMEngine.readAloud.isPlaying
+                look: Button.Icon
+                symbol: "stop"
+                color: Theme.tertiary
+                Accessible.name: qsTr("Stop reading aloud")
+                onClicked: LLMEngine.readAloud.pausePlayback()
+
+                Shortcut {
+                    sequence: "Ctrl+."
+                    enabled: stop.visible && stop.enabled
+                    onActivated: stop.clicked()
+                }
+            }
+            Button {
+                id: dictation
+
+                visible: !LLMEngine.readAloud.isPlaying
+                look: Button.Icon
+                symbol: bar.speech.isRecording ? "mic" : "mic.fill"
+                color: bar.speech.isRecording ? Theme.accentRed : Theme.secondary
+                Accessible.name: bar.speech.isRecording ? qsTr("Stop dictating") : qsTr("Dictate")
+                onClicked: bar.speech.isRecording ? bar.speech.stopRecording() : bar.speech.startRecording(LLMEngine.prompt)
+
+                Shortcut {
+                    sequence: "Ctrl+L"
+                    enabled: dictation.visible && dictation.enabled
+                    onActivated: dictation.clicked()
+                }
+            }
+            Item { Layout.fillHeight: true }
+            Button {
+                look: Button.Icon
+                symbol: "arrow.up"
+                color: Theme.accent
+                Accessible.name: qsTr("Send")
+                onClicked: bar.sent()
+            }
         }
     }
 }

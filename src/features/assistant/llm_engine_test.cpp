@@ -11,6 +11,7 @@
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
+#include <QDirIterator>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -165,8 +166,11 @@ TEST_F(Conversations, BelongToTheirAccountAndOutliveARestart)
     EXPECT_EQ(names(), QStringList{"New Conversation"});
 }
 
-TEST_F(Conversations, CarryTheKeys)
+TEST_F(Conversations, CarryTheKeysAndLeaveThemNowhere)
 {
+    static QByteArray traces;
+    const auto previous = qInstallMessageHandler(
+        [](QtMsgType, const QMessageLogContext &, const QString &line) { traces += line.toUtf8() + '\n'; });
     qputenv(chatServiceKeyVariable, "service-key");
     ask("without");
     EXPECT_FALSE(service->received().last().headers.contains("x-openaikey"));
@@ -182,6 +186,16 @@ TEST_F(Conversations, CarryTheKeys)
     open(service::sampleEmail);
     EXPECT_TRUE(QTest::qWaitFor([&] { return key.openAIKey() == "own-key"; }));
     qunsetenv(chatServiceKeyVariable);
+
+    qInstallMessageHandler(previous);
+    SettingsStore::standard().flush();
+    for (const char *folder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) {
+        QDirIterator files(qEnvironmentVariable(folder), QDir::Files, QDirIterator::Subdirectories);
+        while (files.hasNext())
+            traces += readFile(files.next());
+    }
+    EXPECT_TRUE(traces.contains(relay) && traces.contains("without")); // the log and the conversation
+    EXPECT_FALSE(traces.contains("service-key") || traces.contains("own-key"));
 }
 
 } // namespace tindrel

@@ -72,7 +72,9 @@ void ReadAloud::play(const std::vector<float> &sound)
     m_sound.open(QIODevice::ReadOnly);
     m_sink = std::make_unique<QAudioSink>(QMediaDevices::defaultAudioOutput(), format);
     connect(m_sink.get(), &QAudioSink::stateChanged, this, [this](QAudio::State state) {
-        if (state == QAudio::IdleState || state == QAudio::StoppedState)
+        const bool isOver =
+            state == QAudio::IdleState && m_sound.atEnd(); // a busy machine may pause in between
+        if (isOver || state == QAudio::StoppedState)
             pausePlayback();
     });
     m_sink->start(&m_sound);
