@@ -31,8 +31,18 @@ static void writeModel(const QString &folder, int layers)
     QJsonObject vocabulary;
     for (int i = 0; i < form.vocabulary; ++i)
         vocabulary[(i % 40 == 0 ? ".\n\n**▁word%1**" : "▁word%1") + QString::number(i)] = i;
+    vocabulary["e"] = 0; // a letter that prompts have
     const QJsonObject model{{"type", "BPE"}, {"vocab", vocabulary}, {"merges", QJsonArray()}};
     writeFile(folder + "/tokenizer.json", QJsonDocument(QJsonObject{{"model", model}}).toJson());
+}
+
+static void waitUntil(const Application &application, const std::function<bool()> &condition)
+{
+    if (QTest::qWaitFor(condition, 120'000))
+        return;
+    for (const JobEntry &job : application.jobs.items())
+        qWarning() << job.title << job.status.text;
+    qFatal("The application stays at %s", qPrintable(application.router.path()));
 }
 
 int main(int argc, char **argv)
@@ -40,6 +50,7 @@ int main(int argc, char **argv)
     const QTemporaryDir folder;
     for (const char *variable : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
         qputenv(variable, folder.path().toUtf8());
+    qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
     tests::useKeychain();
@@ -50,12 +61,11 @@ int main(int argc, char **argv)
     Application tindrel;
     QQuickWindow &window = *tindrel.open();
     tests::outcome(tindrel.network.session.signIn(service::sampleEmail, service::samplePassword));
+    waitUntil(tindrel, [&] { return tindrel.router.path().startsWith("explore"); }); // where a session begins
     tindrel.router.open("chat/onDevice");
     tests::click(window, "generate");
-    const bool answers =
-        QTest::qWaitFor([&] { return tindrel.jobs.items().value(0).status.text == "Answering"; }, 120'000);
-    if (!answers)
-        qFatal("The model doesn't answer");
+    const auto isAnswer = [](const JobEntry &job) { return job.status.text == "Answering"; };
+    waitUntil(tindrel, [&] { return std::ranges::any_of(tindrel.jobs.items(), isAnswer); });
 
     std::chrono::nanoseconds longest{0};
     auto last = std::chrono::steady_clock::now();

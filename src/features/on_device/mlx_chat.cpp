@@ -16,6 +16,11 @@ void MLXChat::classBegin()
 
 void MLXChat::componentComplete()
 {
+    loadModel();
+}
+
+void MLXChat::loadModel()
+{
     launch(m_llm->load(), "loading of the language model");
 }
 

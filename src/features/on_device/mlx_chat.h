@@ -28,6 +28,8 @@ public:
     void componentComplete() override;
 
 private:
+    void loadModel();
+
     std::unique_ptr<MLXLLMEngine> m_llm;
 };
 

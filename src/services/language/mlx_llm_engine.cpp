@@ -96,7 +96,8 @@ QCoro::Task<> MLXLLMEngine::loadOnce(std::shared_ptr<Loading> loading)
         });
         const qint64 weights = co_await alive(this, std::move(opening));
         m_folder = folder;
-        setModelInfo(QString("Loaded %1.  Weights: %2M").arg(m_configuration.idText()).arg(weights >> 20));
+        setModelInfo(
+            QString("Loaded %1.  Weights: %2M").arg(m_modelConfiguration.idText()).arg(weights >> 20));
     } catch (const Cancelled &error) {
         loading->failure = std::current_exception();
         failure = error.message();
@@ -114,20 +115,22 @@ QCoro::Task<> MLXLLMEngine::loadOnce(std::shared_ptr<Loading> loading)
 
 QCoro::Task<QString> MLXLLMEngine::install(std::shared_ptr<Job> job)
 {
-    const HubRepository repository{m_configuration.id, {"config.json", "tokenizer.json", "*.safetensors"}};
-    const auto report = [self = QPointer(this), main = &m_jobs, job,
-                         id = m_configuration.idText()](const TransferProgress &progress) {
-        job->progress(progress.fraction(), progress.text());
-        const QString info = QString("Downloading %1: %2%").arg(id).arg(int(progress.fraction() * 100));
-        QMetaObject::invokeMethod(main, [self, info] {
-            if (self)
-                self->setModelInfo(info);
-        });
-    };
+    const HubRepository repository{m_modelConfiguration.id,
+                                   {"config.json", "tokenizer.json", "*.safetensors"}};
+    const auto reportDownloadProgress =
+        [self = QPointer(this), main = &m_jobs, job,
+         id = m_modelConfiguration.idText()](const TransferProgress &progress) {
+            job->progress(progress.fraction(), progress.text());
+            const QString info = QString("Downloading %1: %2%").arg(id).arg(int(progress.fraction() * 100));
+            QMetaObject::invokeMethod(main, [self, info] {
+                if (self)
+                    self->setModelInfo(info);
+            });
+        };
     return inBackground(
-        [repository, report, job] {
+        [repository, reportDownloadProgress, job] {
             return installSnapshot(
-                repository, {.progress = report, .stop = job->stopToken()},
+                repository, {.progress = reportDownloadProgress, .stop = job->stopToken()},
                 [](const QString &folder) { compute::LanguageModel::check(folder.toStdString()); });
         },
         &downloads());
@@ -167,20 +170,20 @@ QCoro::Task<> MLXLLMEngine::answer(QString prompt)
             *isShown = true;
         });
     };
-    const std::string text = m_configuration.prepare(prompt).toStdString();
+    const std::string text = m_modelConfiguration.prepare(prompt).toStdString();
     std::vector<std::string> ends;
-    for (const QString &token : m_configuration.extraEOSTokens)
+    for (const QString &token : m_modelConfiguration.extraEOSTokens)
         ends.push_back(token.toStdString());
     auto answering = m_models.run(job, [=, folder = m_folder](LoadedModels &loaded) {
         job->progress("Answering");
         const auto model = loaded.get<compute::LanguageModel>(folder.toStdString());
         const compute::TextTokenizer &tokenizer = model->tokenizer();
-        const auto follow = [&](std::span<const int> tokens) {
+        const auto onTokens = [&](std::span<const int> tokens) {
             if (!tokens.empty() && tokens.size() % displayEveryNTokens == 0 && *isShown)
                 show(tokenizer.decode(tokens, false));
             return !job->isCancelled() && tokens.size() < maxTokens;
         };
-        return model->generate(tokenizer.encode(text), generateParameters, newSeed(), ends, follow);
+        return model->generate(tokenizer.encode(text), generateParameters, newSeed(), ends, onTokens);
     });
     const compute::LanguageModel::Answer answer = co_await alive(this, std::move(answering));
     setOutput(QString::fromStdString(answer.output));

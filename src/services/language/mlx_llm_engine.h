@@ -60,7 +60,7 @@ private:
 
     JobBoard &m_jobs;
     HeavyModels &m_models;
-    const ModelConfiguration &m_configuration = phi3Preset();
+    const ModelConfiguration &m_modelConfiguration = phi3Preset();
     std::shared_ptr<Loading> m_loading;
     QString m_folder; // of the model, once it was loaded
     qint64 m_job = 0;
