@@ -14,7 +14,8 @@ namespace tindrel
 static const Setting<QSizeF> windowSize{"window_size", {1280, 800}};
 
 Application::Application()
-    : palette([this] { return commands(*this); }, [this](QString text) { return searchResults(*this, text); })
+    : palette([this](const QString &query) { return commands(*this, query); },
+              [this](QString text) { return searchResults(*this, text); })
 {
     addPages(pages);
     followSession();

@@ -4,6 +4,8 @@
 #include "core/web_address.h"
 #include "records/search_result.h"
 
+#include <QRegularExpression>
+
 namespace tindrel
 {
 
@@ -14,7 +16,23 @@ static void toggleProjectorMode(Presenter &presenter)
     presenter.showNotification({NotificationItem::notification, {}, "Projector mode " + state});
 }
 
-QList<PaletteEntry> commands(Application &app)
+// The page of a listed company, for a text that may be its symbol. Nobody is asked whether it is one. In
+// capitals it is meant, and goes before the web.
+static std::optional<PaletteEntry> market(Application &app, const QString &text)
+{
+    static const QRegularExpression symbol("^[A-Za-z]{1,5}(\\.[A-Za-z])?$");
+    if (!symbol.match(text).hasMatch() || !app.pages.has("asset"))
+        return std::nullopt;
+    const QString ticker = text.toUpper();
+    return PaletteEntry{.id = "market " + ticker,
+                        .title = ticker,
+                        .description = "Market",
+                        .image = "chart.line.uptrend.xyaxis",
+                        .action = [&app, ticker] { app.router.open(routes::Asset{ticker}); },
+                        .priority = text == ticker ? PaletteEntry::lower : PaletteEntry::lowest};
+}
+
+QList<PaletteEntry> commands(Application &app, const QString &query)
 {
     struct Command {
         QString place; // that must exist for it
@@ -68,6 +86,9 @@ QList<PaletteEntry> commands(Application &app)
     for (const Command &command : all)
         if (app.pages.has(command.place))
             offered.append(command.entry);
+    // At once, so that Return doesn't miss it.
+    if (const auto entry = market(app, query); entry && entry->priority == PaletteEntry::lower)
+        offered.append(*entry);
     return offered;
 }
 
@@ -76,6 +97,7 @@ QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text)
     const QList<SearchResult> results = co_await app.search.search(text);
     QList<PaletteEntry> entries;
     for (const SearchResult &result : results) {
+        const bool isSearch = std::holds_alternative<WebCompletion>(result.payload);
         const bool isPerson = std::holds_alternative<UserFound>(result.payload);
         if (isPerson && !app.pages.has("user"))
             continue;
@@ -86,8 +108,12 @@ QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text)
         entry.image = isPerson ? "person.crop.circle" : "globe";
         entry.imageUrl = webAddressOrEmpty(result.imageURLString());
         entry.action = [&app, result] { app.search.openSearchResult(result); };
+        entry.priority = isSearch ? PaletteEntry::lowest : PaletteEntry::low;
         entries.append(entry);
     }
+    // Behind the search for it: a short word is rarely a symbol.
+    if (const auto entry = market(app, text); entry && entry->priority == PaletteEntry::lowest)
+        entries.append(*entry);
     co_return entries;
 }
 

@@ -18,6 +18,7 @@ void addPages(Pages &pages)
     pages.add("chat/assistant", "Tindrel.Assistant", "ChatView");
     pages.add("chat/ownProgram", "Tindrel.Assistant", "LLMView");
     pages.add("chat/onDevice", "Tindrel.OnDevice", "MLXChatView");
+    pages.add("asset", "Tindrel.Market", "GlobalTickerCompositeView");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");

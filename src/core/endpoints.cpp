@@ -23,6 +23,9 @@ static constexpr Host hosts[] = {
     {&Endpoints::support, "SUPPORT", "https://www.tindrel.example/support", "/website/support"},
     {&Endpoints::designer, "DESIGNER", "https://www.tindrel.example/design", "/website/design"},
     {&Endpoints::tickerLogos, "TICKER_LOGOS", "https://logos.tindrel.example", "/logos"},
+    {&Endpoints::broker, "BROKER", "https://broker.tindrel.example", "/broker"},
+    {&Endpoints::brokerData, "BROKER_DATA", "https://data.tindrel.example", "/broker"},
+    {&Endpoints::equityData, "EQUITY_DATA", "https://equities.tindrel.example", "/broker"},
     {&Endpoints::webSearch, "WEB_SEARCH", "https://search.tindrel.example/search", "/website/search"},
     {&Endpoints::modelHub, "MODEL_HUB", "https://huggingface.co", "/hub"},
 };
@@ -52,6 +55,14 @@ Endpoints Endpoints::current()
         endpoints.*host.member = checked(qEnvironmentVariable(variable, standard), host.name);
     }
     return endpoints;
+}
+
+std::optional<QUrl> Endpoints::tickerLogo(const QString &symbol) const
+{
+    if (symbol.isEmpty())
+        return std::nullopt;
+    const QString name = QString::fromLatin1(QUrl::toPercentEncoding(symbol));
+    return QUrl(tickerLogos.toString(QUrl::StripTrailingSlash) + "/iex/api/logos/" + name + ".png");
 }
 
 QUrl Endpoints::apiPath(const QString &path) const

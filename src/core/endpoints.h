@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QUrl>
+#include <optional>
 
 namespace tindrel
 {
@@ -20,15 +21,19 @@ struct Endpoints {
     QUrl support;     // the help page
     QUrl designer;    // the page of the interface's designer
     QUrl tickerLogos; // pictures of listed companies
-    QUrl webSearch;   // takes what was typed as its query "q"
-    QUrl modelHub;    // the public hub of models with open weights
+    QUrl broker;      // named for the records of the market; nothing calls these three
+    QUrl brokerData;
+    QUrl equityData;
+    QUrl webSearch; // takes what was typed as its query "q"
+    QUrl modelHub;  // the public hub of models with open weights
 
     // Read from the environment at each call: a test may lead it elsewhere. Throws an Error naming the host
     // whose address is no secure one, unless it is on this machine.
     static Endpoints current();
 
-    QUrl apiPath(const QString &path) const;    // "/v1/users" below the API's origin
-    QUrl socketPath(const QString &path) const; // the same for a websocket
+    std::optional<QUrl> tickerLogo(const QString &symbol) const; // none without a symbol
+    QUrl apiPath(const QString &path) const;                     // "/v1/users" below the API's origin
+    QUrl socketPath(const QString &path) const;                  // the same for a websocket
 };
 
 } // namespace tindrel

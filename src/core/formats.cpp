@@ -55,6 +55,41 @@ QString fixedDecimalText(double value, int places)
     return QString::asprintf("%.*f", places, value);
 }
 
+// Whole numbers of billions count in millions, and whole ones of trillions in billions.
+QString abbreviatedText(double value)
+{
+    struct Range {
+        double unit;
+        double end;
+        int places;
+        const char *letter;
+        double smallerUnit;
+        const char *smallerLetter;
+    };
+    static constexpr Range ranges[] = {
+        {1e3, 1e6, 1, "k", 1e3, "k"},
+        {1e9, 1e12, 1, "B", 1e6, "M"},
+        {1e12, std::numeric_limits<double>::infinity(), 2, "T", 1e9, "B"},
+    };
+    for (const Range &range : ranges) {
+        const bool isWithin = value > range.unit || (value == range.unit && range.unit == 1e3);
+        if (!isWithin || value >= range.end)
+            continue;
+        const double share = value / range.unit;
+        if (share == std::floor(share))
+            return decimalText(value / range.smallerUnit) + range.smallerLetter;
+        const double scale = std::pow(10, range.places);
+        const QString text = decimalText(std::round(share * scale) / scale);
+        return (text.contains('.') ? text : text + ".0") + range.letter;
+    }
+    return decimalText(value);
+}
+
+QString decimalText(std::optional<double> value)
+{
+    return value ? QString::number(*value, 'f', QLocale::FloatingPointShortest) : QString();
+}
+
 static std::pair<double, QString> partsOf(qint64 bytes, double step)
 {
     if (bytes == 0)

@@ -6,6 +6,7 @@
 #include <QDateTime>
 #include <QString>
 #include <QTimeZone>
+#include <optional>
 
 namespace tindrel
 {
@@ -15,6 +16,8 @@ enum class Rounding { halfEven, halfUp, up, down, ceiling, floor };
 double roundedToPlaces(double value, int places, Rounding rounding = Rounding::halfEven);
 double truncatedToPlaces(double value, int places);
 QString fixedDecimalText(double value, int places); // 3.14159, 2 → "3.14"
+QString abbreviatedText(double value);              // 164000 → "164k"
+QString decimalText(std::optional<double> value);   // 0.1 → "0.1"; empty without one
 
 QString byteCountText(qint64 bytes);                     // "1.5 MB"
 QString memorySizeText(qint64 bytes);                    // the same, with steps of 1024

@@ -52,4 +52,29 @@ TEST(Formats, DatesAndClock)
     EXPECT_EQ(longStampText(utc, QTimeZone::utc()), "Mar 05 2024 09:07:30 PM");
 }
 
+TEST(Formats, AbbreviatedFigures)
+{
+    for (const auto &[value, text] : std::initializer_list<std::pair<double, const char *>>{
+             {999, "999"},
+             {1000, "1k"},
+             {1500, "1.5k"},
+             {1999, "2.0k"},
+             {164'000, "164k"},
+             {999'999, "1000.0k"},
+             {1e6, "1000000"},
+             {1e9, "1000000000"},
+             {1.5e9, "1.5B"},
+             {1.04e9, "1.0B"},
+             {2e9, "2000M"},
+             {1e12, "1000000000000"},
+             {2.4567e12, "2.46T"},
+             {3e12, "3000B"},
+             {12.5, "12.5"},
+             {-5000, "-5000"},
+             {0, "0"},
+             {3e28, "30000000000000000000B"},
+         })
+        EXPECT_EQ(abbreviatedText(value), text);
+}
+
 } // namespace tindrel

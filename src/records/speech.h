@@ -36,6 +36,9 @@ BOOST_DESCRIBE_STRUCT(Standard, (), (text))
 // A text in a manner of speaking, or a pause.
 using Item = std::variant<News, Conversational, Pause, Standard>;
 
+// What is said one after the other. Whatever can be spoken in several ways brings its `speechVariants`.
+using Script = QList<Item>;
+
 // What is to be read aloud, and by which voice.
 struct Request {
     QString voice;

@@ -74,9 +74,9 @@ QCoro::Task<> CommandPalette::find(QString text)
 void CommandPalette::update()
 {
     const QString selected = m_currentRow < 0 ? QString() : items().at(m_currentRow).id;
-    QList<PaletteEntry> entries = matching(m_commands(), m_query);
+    QList<PaletteEntry> entries = matching(m_commands(m_query), m_query) + m_found;
     std::ranges::stable_sort(entries, std::greater(), &PaletteEntry::priority);
-    reset(entries + m_found);
+    reset(entries);
 
     const auto same = std::ranges::find(items(), selected, &PaletteEntry::id);
     m_currentRow = items().isEmpty() ? -1 : same == items().end() ? 0 : int(same - items().begin());

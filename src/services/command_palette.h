@@ -9,7 +9,7 @@ namespace tindrel
 {
 
 struct PaletteEntry {
-    enum Priority { low, med, high };
+    enum Priority { lowest, lower, low, med, high }; // commands come first, then people, then the web
 
     QString id; // tells it from others with the same title
     QString title;
@@ -36,7 +36,7 @@ class CommandPalette : public TINDREL_LIST_OF(PaletteEntry)
     Q_PROPERTY(bool hasNoResults READ hasNoResults NOTIFY currentRowChanged)
 
 public:
-    using Commands = std::function<QList<PaletteEntry>()>; // asked anew for each query
+    using Commands = std::function<QList<PaletteEntry>(const QString &query)>;
     using Search = std::function<QCoro::Task<QList<PaletteEntry>>(QString)>;
 
     CommandPalette(Commands commands, Search search, QObject *parent = nullptr);

@@ -35,7 +35,8 @@ struct PaletteTest : testing::Test {
 
     const QList<PaletteEntry> commands{entry("settings", "Settings"), entry("ai", "AI Settings"),
                                        entry("cafe", "Caf\u00e9")};
-    CommandPalette palette{[this] { return commands; }, [this](QString text) { return search(text); }};
+    CommandPalette palette{[this](const QString &) { return commands; },
+                           [this](QString text) { return search(text); }};
 
     QStringList titles() const
     {

@@ -1,5 +1,6 @@
 #include "core/log.h"
 #include "service/accounts.h"
+#include "service/companies.h"
 #include "service/service.h"
 
 #include <QCommandLineParser>
@@ -42,8 +43,9 @@ int main(int argc, char **argv)
         service::addAllPaths(service);
         service.forgetRequests();
         listen(service, options.value(port));
-        std::printf("Service at %s, sample account %s, password %s\n", qPrintable(service.origin()),
-                    service::sampleEmail, service::samplePassword);
+        std::printf("Service at %s, sample account %s, password %s, ticker symbol %s\n",
+                    qPrintable(service.origin()), service::sampleEmail, service::samplePassword,
+                    service::companies().front().symbol);
         std::fflush(stdout);
         return QGuiApplication::exec();
     } catch (const Error &error) {

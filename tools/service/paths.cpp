@@ -14,6 +14,7 @@ void addAllPaths(Service &service)
     addAssistantPaths(service);
     addContentPaths(service);
     addHubPaths(service);
+    addMarketPaths(service);
     addMediaPaths(service);
     addModelPaths(service);
     addModerationPaths(service);

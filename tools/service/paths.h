@@ -10,6 +10,7 @@ void addAccountPaths(Service &service);
 void addAssistantPaths(Service &service);
 void addContentPaths(Service &service);
 void addHubPaths(Service &service);
+void addMarketPaths(Service &service);
 void addMediaPaths(Service &service);
 void addModelPaths(Service &service);
 void addModerationPaths(Service &service);

@@ -45,12 +45,27 @@ Item {
     Image {
         id: image
         anchors.fill: parent
-        visible: picture.plain
+        visible: picture.plain && !animation.item
         source: picture.fullSize || picture.width * picture.height > 0 ? Pictures.of(picture.source) : ""
         sourceSize: picture.fullSize ? undefined : picture.wantedSize
         fillMode: picture.crop ? Image.PreserveAspectCrop : Image.PreserveAspectFit
         asynchronous: true
         mipmap: picture.fullSize
+    }
+
+    // Only what moves pays for it: an AnimatedImage reads its file on the main thread.
+    Lazy {
+        id: animation
+
+        active: image.status === Image.Ready && image.frameCount > 1
+        anchors.fill: parent
+
+        AnimatedImage {
+            anchors.fill: parent
+            visible: picture.plain
+            source: picture.source
+            fillMode: image.fillMode
+        }
     }
 
     Lazy {
@@ -61,7 +76,7 @@ Item {
 
         Rounded {
             anchors.fill: parent
-            source: image
+            source: animation.item ?? image
             radius: picture.radius
             part: picture.shownPart
         }

@@ -1,0 +1,10 @@
+pragma Singleton
+import QtQuick
+import Tindrel.Ui
+
+// The colours of figures that say which way something goes.
+QtObject {
+    function colorOf(indicator: string): color {
+        return indicator === "green" ? Theme.accentGreen : indicator === "red" ? Theme.accentRed : Theme.hierarchyMedium;
+    }
+}

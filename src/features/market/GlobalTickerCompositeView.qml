@@ -1,0 +1,120 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Tindrel.Market
+import Tindrel.Ui
+
+// What is known about one symbol: its price, a chart, key figures, news, the dividend and the company. It stays from
+// one symbol to the next, and begins at the top each time.
+Flickable {
+    id: page
+
+    objectName: "tickerPage"
+
+    readonly property Ticker ticker: Market.ticker
+    readonly property var details: ticker.details
+
+    // Where it begins; asked again when `height`, that of all, has changed.
+    function topOf(item: Item, height: real): real {
+        return item.mapToItem(contentItem, 0, 0).y;
+    }
+
+    contentHeight: column.height
+    topMargin: PageMargins.top
+    bottomMargin: PageMargins.bottom + Theme.largeRadius
+    boundsBehavior: Flickable.StopAtBounds
+
+    onTickerChanged: contentY = -topMargin
+
+    FollowFocus {
+        flickable: page
+        topInset: PageMargins.top
+        bottomInset: PageMargins.bottom
+    }
+
+    ColumnLayout {
+        id: column
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Math.min(page.width - 2 * Theme.padding, 1440)
+        spacing: Theme.largeRadius
+
+        IEXQuoteHeaderView {
+            visible: !page.ticker.unknown
+            ticker: page.ticker
+            Layout.fillWidth: true
+            Layout.topMargin: Theme.padding
+        }
+
+        Label {
+            visible: page.ticker.unknown
+            text: qsTr("Nothing is listed as %1.").arg(page.ticker.symbol)
+            type: Type.Title3
+            color: Theme.secondary
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            Layout.fillWidth: true
+            Layout.topMargin: page.height / 3
+        }
+
+        LoadedView {
+            visible: !page.ticker.unknown
+            loading: page.ticker.prices
+            failure: qsTr("The prices could not be loaded.")
+            skeleton: Rectangle {
+                anchors.fill: parent
+                radius: 18
+                color: Theme.backgroundOff
+            }
+            Layout.fillWidth: true
+            Layout.preferredHeight: 400
+
+            CandleChart {
+                anchors.fill: parent
+                chart: page.ticker.chart
+            }
+        }
+
+        LoadedView {
+            id: research
+
+            visible: !page.ticker.unknown
+            loading: page.ticker.research
+            failure: qsTr("What is known about %1 could not be loaded.").arg(page.ticker.symbol)
+            Layout.fillWidth: true
+            Layout.preferredHeight: loading.ready ? sections.implicitHeight : 560
+
+            ColumnLayout {
+                id: sections
+
+                width: parent.width
+                spacing: Theme.largeRadius
+
+                IEXQuoteBodyView {
+                    visible: page.details.hasQuote
+                    columnsOfRows: page.details.quote
+                    Layout.fillWidth: true
+                }
+                NewsGridView {
+                    id: news
+
+                    visible: page.ticker.news.count > 0
+                    articles: page.ticker.news
+                    viewTop: page.contentY - page.topOf(news, column.height)
+                    viewHeight: page.height
+                    Layout.fillWidth: true
+                }
+                DictionaryList { // the latest dividend
+                    visible: rows.length > 0
+                    rows: page.details.dividend
+                    Layout.fillWidth: true
+                }
+                IEXCompanyView {
+                    visible: page.details.hasCompany
+                    ticker: page.ticker
+                    Layout.fillWidth: true
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,142 @@
+#include "journeys/journey.h"
+#include "support/main_thread_watch.h"
+
+#include <QGuiApplication>
+
+using namespace tindrel;
+using namespace std::chrono_literals;
+
+namespace
+{
+
+struct MarketJourney : tests::Journey {
+    MarketJourney()
+    {
+        SettingsStore::standard().setValue("favorite_tickers", QJsonValue(QJsonValue::Undefined));
+    }
+
+    // As a person would: the palette, the symbol, Return.
+    void lookUp(const QString &symbol)
+    {
+        press(Qt::Key_K, Qt::ControlModifier);
+        ASSERT_TRUE(shows("search"));
+        type(symbol);
+        press(Qt::Key_Return);
+        ASSERT_TRUE(reaches("asset/" + symbol.toUpper()));
+    }
+
+    qsizetype requestsTo(const QString &end)
+    {
+        return std::ranges::count_if(
+            service->received(), [&](const service::Request &request) { return request.path.endsWith(end); });
+    }
+
+    static bool holds(const QQuickItem *item, const QString &text)
+    {
+        const QList<QQuickItem *> parts = item->childItems();
+        return item->property("text") == text ||
+               std::ranges::any_of(parts, [&](const QQuickItem *part) { return holds(part, text); });
+    }
+
+    QQuickItem *page() const { return window->findChild<QQuickItem *>("tickerPage"); }
+    void scrollTo(double y) { page()->setProperty("contentY", y); }
+};
+
+} // namespace
+
+TEST_F(MarketJourney, FromOneSymbolToTheNextAndBack)
+{
+    start();
+    signIn();
+    lookUp("ZOVRA");
+    ASSERT_TRUE(shows("Zovra Robotics opens its doors for a day"));
+    EXPECT_TRUE(reads("Ilse Marwick"));
+    EXPECT_TRUE(reads("0.24"));
+    EXPECT_EQ(app->router.subtitle(), "Zovra Robotics");
+    EXPECT_EQ(requestsTo("/stock/ZOVRA"), 1);
+    EXPECT_EQ(requestsTo("/ZOVRA/bars"), 1);
+    look("market-first");
+
+    click("Zovra Robotics opens its doors for a day");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return app->presenter.overlayShown(); }));
+    look("market-article");
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !app->presenter.covered(); }));
+    click("Add to favorites");
+    EXPECT_TRUE(shows("Remove from favorites"));
+
+    scrollTo(800);
+    look("market-scrolled");
+    lookUp("NORDI"); // a fund: no dividend, and nobody at its head
+    ASSERT_TRUE(shows("Nordi Whole Market Fund opens its doors for a day"));
+    EXPECT_LT(page()->property("contentY").toDouble(), 0) << "each symbol begins at the top";
+    EXPECT_TRUE(shows("Add to favorites"));
+    EXPECT_TRUE(app->router.subtitle() == "Nordi Whole Market Fund");
+    EXPECT_FALSE(holds(page(), "Ilse Marwick"));
+    look("market-second");
+
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("asset/ZOVRA"));
+    EXPECT_TRUE(shows("Zovra Robotics opens its doors for a day"));
+    EXPECT_TRUE(shows("Remove from favorites"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return requestsTo("/stock/ZOVRA") == 2; })) << "fetched anew";
+    EXPECT_TRUE(reads("Ilse Marwick"));
+
+    quit();
+    start();
+    ASSERT_TRUE(reaches("explore/video"));
+    app->router.open("asset/ZOVRA");
+    EXPECT_TRUE(shows("Remove from favorites"));
+}
+
+TEST_F(MarketJourney, AShortWordStillSearchesTheWeb)
+{
+    start();
+    signIn();
+    press(Qt::Key_K, Qt::ControlModifier);
+    ASSERT_TRUE(shows("search"));
+    type("ada");
+    CommandPalette &palette = app->palette;
+    const auto isLast = [&] { return palette.value(palette.count() - 1, "description") == "Market"; };
+    ASSERT_TRUE(QTest::qWaitFor(isLast));
+    EXPECT_EQ(palette.value(palette.count() - 2, "title"), "ada") << "the search for it";
+    EXPECT_EQ(palette.currentRow(), 0);
+}
+
+TEST_F(MarketJourney, NeverHoldsUpTheWindow)
+{
+    start();
+    signIn();
+    lookUp("KELDI");
+    ASSERT_TRUE(
+        shows("Keldi Foods opens its doors for a day")); // whatever is loaded for the first time is there
+    app->router.open("asset/WUNDL");
+    const tests::MainThreadWatch watch;
+    ASSERT_TRUE(shows("Wundl Toys opens its doors for a day"));
+    for (double y = 0; y < page()->property("contentHeight").toDouble(); y += 120) {
+        scrollTo(y);
+        QTest::qWait(20);
+    }
+    EXPECT_LT(watch.longest(), 50ms);
+}
+
+TEST_F(MarketJourney, LooksGoodInEverySize)
+{
+    const QPalette light = QGuiApplication::palette();
+    start();
+    signIn();
+    lookUp("ZOVRA");
+    ASSERT_TRUE(shows("Zovra Robotics opens its doors for a day"));
+    for (const QSize size : {QSize(900, 600), QSize(2560, 1440)}) {
+        window->resize(size);
+        for (const bool dark : {false, true}) {
+            QGuiApplication::setPalette(dark ? QPalette(QColor("#2c2c33"), QColor("#17171b")) : light);
+            const QString name = QString("market-%1-%2").arg(size.width()).arg(dark ? "dark" : "light");
+            scrollTo(-60);
+            look(name);
+            scrollTo(page()->property("contentHeight").toDouble() - size.height() + 80);
+            look(name + "-end");
+        }
+    }
+    QGuiApplication::setPalette(light);
+}
