@@ -7,6 +7,7 @@ Item {
     id: keys
 
     property bool covered: false // something lies over the page
+    readonly property bool stepsBetweenPages: !covered && Router.path !== "browser" // whose tabs have a history each
 
     Shortcut {
         sequence: "Ctrl+K"
@@ -25,12 +26,12 @@ Item {
     }
     Shortcut {
         sequence: "Alt+Left"
-        enabled: !keys.covered
+        enabled: keys.stepsBetweenPages
         onActivated: Router.goBack()
     }
     Shortcut {
         sequence: "Alt+Right"
-        enabled: !keys.covered
+        enabled: keys.stepsBetweenPages
         onActivated: Router.goForward()
     }
     Shortcut {

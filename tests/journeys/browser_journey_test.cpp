@@ -3,7 +3,7 @@
 #include "core/paths.h"
 #include "core/settings_store.h"
 
-#include <QJsonDocument>
+#include <QGuiApplication>
 
 using namespace tindrel;
 
@@ -71,6 +71,10 @@ TEST_F(BrowserJourney, KeepsTabsThroughTheDayAndAfterACrash)
     clickInPage("h2 a");
     ASSERT_TRUE(isAt("/website/light"));
     look("browser");
+    const QPalette light = QGuiApplication::palette();
+    QGuiApplication::setPalette(QPalette(QColor("#2c2c33"), QColor("#17171b")));
+    look("browser-dark");
+    QGuiApplication::setPalette(light);
 
     clickInPage("header a:nth-child(2)");
     ASSERT_TRUE(isAt("/website/guestbook"));
@@ -112,4 +116,41 @@ TEST_F(BrowserJourney, KeepsTabsThroughTheDayAndAfterACrash)
     app->router.open("browser");
     ASSERT_TRUE(isAt("/website/support"));
     EXPECT_EQ(strip(), before);
+}
+
+TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)
+{
+    service->on(
+        "GET", "/trial",
+        [](const service::Request &) {
+            return service::Response{200,
+                                     "<title>Trial</title><script>open('/website');"
+                                     "onkeydown = event => document.title = event.key</script>"
+                                     "<a id=file download=notes.txt href=/content/terms.pdf>Save</a>",
+                                     "text/html"};
+        },
+        service::Access::everyone);
+    start();
+    signIn();
+    app->webPages.open(service.address().resolved(QUrl("/trial")));
+    ASSERT_TRUE(isAt("/trial"));
+    QTest::qWait(500);
+    EXPECT_TRUE(strip().last().endsWith("/trial")) << "no click asked for the window";
+
+    clickInPage("#file");
+    EXPECT_TRUE(reads("Not downloaded"));
+    app->presenter.dismissToast();
+
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return page()->property("title") == "Escape"; }));
+    EXPECT_EQ(app->router.path(), "browser");
+
+    click("Search or enter website name");
+    type("half an addr");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(tests::named(*window, "Search or enter website name")->property("text"), address().toString());
+
+    tests::named(*window, "New tab")->forceActiveFocus();
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(reaches("explore/video"));
 }

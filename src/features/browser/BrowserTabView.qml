@@ -14,7 +14,7 @@ Item {
     required property var webView // null until the tab was selected for the first time
     readonly property bool active: WebEngine.activeTab === tab
     readonly property bool wide: pointer.hovered || closeButton.activeFocus
-    readonly property string title: webView?.title || urlString
+    readonly property string title: webView?.title || urlString.replace(/^https?:\/\/(www\.)?/i, "")
     readonly property real progress: (webView?.loadProgress ?? 0) / 100
 
     function focusAddress() {

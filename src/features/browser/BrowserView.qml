@@ -24,6 +24,11 @@ FocusScope {
         symbolSize: 20
     }
 
+    MouseArea { // the buttons for the tab's own history
+        anchors.fill: parent
+        acceptedButtons: Qt.BackButton | Qt.ForwardButton
+        onClicked: event => event.button === Qt.BackButton ? page.webView?.goBack() : page.webView?.goForward()
+    }
     ColumnLayout {
         anchors.fill: parent
         spacing: 0

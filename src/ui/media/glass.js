@@ -19,6 +19,8 @@ function dress(element, raised) {
         return;
     style.backgroundColor = raised ? colors.raised : colors.plain;
     style.color = colors.text;
+    if (element === document.documentElement)
+        style.colorScheme = colors.scheme; // for scroll bars and form controls
     if (raised) {
         style.backdropFilter = "blur(11px)";
         style.borderRadius = "14px";
@@ -45,7 +47,12 @@ function dressLater(root) {
 function glass(isDark) {
     const [ground, text] = isDark ? ["0, 0, 0", "255, 255, 255"] : ["255, 255, 255", "0, 0, 0"];
     const isFirst = colors === null;
-    colors = { plain: `rgba(${ground}, 0.0)`, raised: `rgba(${ground}, 0.42)`, text: `rgba(${text}, 0.8)` };
+    colors = {
+        scheme: isDark ? "dark" : "light",
+        plain: `rgba(${ground}, 0.0)`,
+        raised: `rgba(${ground}, 0.42)`,
+        text: `rgba(${text}, 0.8)`,
+    };
     dressLater(document);
     if (!isFirst)
         return;
