@@ -1,8 +1,7 @@
 #include "core/endpoints.h"
 
 #include "core/error.h"
-
-#include <QHostAddress>
+#include "core/web_address.h"
 
 namespace tindrel
 {
@@ -29,11 +28,6 @@ static constexpr Host hosts[] = {
     {&Endpoints::webSearch, "WEB_SEARCH", "https://search.tindrel.example/search", "/website/search"},
     {&Endpoints::modelHub, "MODEL_HUB", "https://huggingface.co", "/hub"},
 };
-
-static bool isLoopback(const QUrl &url)
-{
-    return url.host() == "localhost" || QHostAddress(url.host()).isLoopback();
-}
 
 static QUrl checked(const QString &address, const char *name)
 {

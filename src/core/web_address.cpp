@@ -2,6 +2,8 @@
 
 #include "core/error.h"
 
+#include <QHostAddress>
+
 namespace tindrel
 {
 
@@ -23,6 +25,11 @@ QUrl requireWebAddress(const QString &text)
     if (!url)
         throw Error(Error::Kind::badURL);
     return *url;
+}
+
+bool isLoopback(const QUrl &address)
+{
+    return address.host() == "localhost" || QHostAddress(address.host()).isLoopback();
 }
 
 } // namespace tindrel

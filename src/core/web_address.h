@@ -16,4 +16,6 @@ QUrl webAddressOrEmpty(const std::optional<QString> &text);
 // The same for code that cannot go on without one: throws Error::Kind::badURL.
 QUrl requireWebAddress(const QString &text);
 
+bool isLoopback(const QUrl &address); // of a service on this machine
+
 } // namespace tindrel

@@ -1,6 +1,7 @@
 #include "net/file_cache.h"
 
 #include "core/paths.h"
+#include "core/web_address.h"
 
 #include <QCryptographicHash>
 #include <QDir>
@@ -33,7 +34,10 @@ std::optional<QString> find(const QUrl &address)
 
 QString folderOf(const QUrl &address)
 {
-    return folder() + "/mount_" + keyOf(address);
+    QUrl place = address;
+    if (isLoopback(address))
+        place.setPort(-1);
+    return folder() + "/mount_" + keyOf(place);
 }
 
 } // namespace tindrel::file_cache

@@ -12,7 +12,8 @@ QString keyOf(const QUrl &address); // the file's name
 QString pathOf(const QUrl &address);
 std::optional<QString> find(const QUrl &address);
 
-// Where the files lie that were unpacked from an address, or fetched below it.
+// Where the files lie that were unpacked from an address, or fetched below it. A service on this machine may
+// listen at another port each day: its models stay.
 QString folderOf(const QUrl &address);
 
 } // namespace tindrel::file_cache

@@ -13,4 +13,13 @@ TEST(FileCache, EachAddressHasAFileOfItsOwn)
         EXPECT_NE(file_cache::keyOf(address), file_cache::keyOf(QUrl(other))) << other;
 }
 
+TEST(FileCache, FoldersOfThisMachineOutliveItsPorts)
+{
+    const QString folder = file_cache::folderOf(QUrl("http://127.0.0.1:7341/content/a.zip"));
+    EXPECT_EQ(folder, file_cache::folderOf(QUrl("http://127.0.0.1:40123/content/a.zip")));
+    EXPECT_NE(folder, file_cache::folderOf(QUrl("http://127.0.0.1:7341/content/b.zip")));
+    EXPECT_NE(file_cache::folderOf(QUrl("https://cdn.example/a.zip")),
+              file_cache::folderOf(QUrl("https://cdn.example:8443/a.zip")));
+}
+
 } // namespace tindrel
