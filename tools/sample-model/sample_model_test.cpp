@@ -115,9 +115,9 @@ struct Prompt {
 };
 
 const std::vector<Prompt> prompts{{"Rolling hills, oil on canvas", "hills"},
-                                  {"a small boat far out", "sea"},
+                                  {"small boats far out", "sea"},
                                   {"one FLOWER, macro photo", "flower"},
-                                  {"the city that never sleeps", "city"},
+                                  {"cities that never sleep", "city"},
                                   {"a distant galaxy", "stars"},
                                   {"deep in the woods", "forest"}};
 

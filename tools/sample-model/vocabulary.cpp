@@ -47,6 +47,15 @@ std::vector<std::string> letters(const std::string &word)
     return symbols;
 }
 
+std::string pluralOf(const std::string &word)
+{
+    const auto endsWith = [&word](const char *ending) { return word.ends_with(ending); };
+    if (endsWith("y") && word.find_last_of("aeiou") != word.size() - 2) {
+        return word.substr(0, word.size() - 1) + "ies";
+    }
+    return word + (endsWith("s") || endsWith("ch") || endsWith("sh") ? "es" : "s");
+}
+
 } // namespace
 
 Vocabulary::Vocabulary()
@@ -58,7 +67,9 @@ Vocabulary::Vocabulary()
     }
     const auto addWords = [this](const std::vector<std::string> &words, float strength) {
         for (const auto &word : words) {
-            addWord(word, {m_topics.size() - 1, strength});
+            const Meaning meaning{m_topics.size() - 1, strength};
+            addWord(word, meaning);
+            addWord(pluralOf(word), meaning);
         }
     };
     for (const auto &motif : drawings::motifs()) {

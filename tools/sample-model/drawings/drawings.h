@@ -16,7 +16,7 @@ struct Variant {
 
 struct Motif {
     std::string name;
-    std::vector<std::string> words; // by which a prompt names it
+    std::vector<std::string> words; // by which a prompt names it; their plurals do so too
     std::vector<std::string> hints; // words that mean it when nothing else is named
     std::vector<Variant> variants;
     Painter (*painter)(int variant, const Canvas &canvas);
