@@ -14,6 +14,16 @@ Item {
         onFailed: reason => Presenter.showToast(qsTr("Dictation has ended"), reason, "mic")
     }
 
+    // What was said belongs to the draft for which it was said.
+    Connections {
+        target: LLMEngine
+        function onActiveChatChanged() { speech.cancelRecording(); }
+    }
+    Connections {
+        target: LLMEngine.chatTask
+        function onRunningChanged() { speech.cancelRecording(); }
+    }
+
     ListView {
         id: column
 
@@ -65,9 +75,6 @@ Item {
         y: parent.height - PageMargins.bottom - height - Theme.spacing
         width: Math.min(696, parent.width - 2 * Theme.padding)
         speech: speech
-        onSent: {
-            speech.cancelRecording();
-            LLMEngine.submit();
-        }
+        onSent: LLMEngine.submit()
     }
 }

@@ -28,6 +28,7 @@ LocalModel::LocalModel(Network &network, Presenter &presenter, QObject *parent)
         setting.onChange(this, [this] { emit filesChanged(); });
     connect(&network.session, &Session::ended, this, [this] {
         stopLocalModel();
+        forget();
         setText({});
     });
 }
@@ -99,6 +100,13 @@ void LocalModel::read()
 void LocalModel::end(const QString &lastWords)
 {
     setText(m_text + lastWords);
+    forget();
+}
+
+void LocalModel::forget()
+{
+    if (!m_process)
+        return;
     m_process->disconnect(this);
     m_process.release()->deleteLater(); // it is the one that says so
     emit inferencingChanged();

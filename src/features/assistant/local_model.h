@@ -57,6 +57,7 @@ private:
     void start(const QStringList &arguments);
     void read();
     void end(const QString &lastWords);
+    void forget(); // what the program still says
     QCoro::Task<> choose(QString title, Setting<std::optional<QString>> setting);
 
     Presenter &m_presenter;

@@ -5,6 +5,7 @@
 #include "service/fresh_service.h"
 #include "services/network.h"
 #include "services/presenter.h"
+#include "support/outcome.h"
 #include "support/secret_service.h"
 
 #include <QTest>
@@ -106,6 +107,17 @@ TEST_F(OwnProgram, IsStoppedWithAllThatItStarted)
     model->stopLocalModel();
     EXPECT_TRUE(ends(first) && ends(second));
     EXPECT_TRUE(QTest::qWaitFor([&] { return !model->inferencing(); }));
+
+    for (const char *name : {"first", "second"})
+        QFile::remove(folder.filePath(name));
+    tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
+    model->runLocalModel("?");
+    first = started("first");
+    network->session.signOut();
+    EXPECT_FALSE(model->inferencing());
+    QTest::qWait(300);
+    EXPECT_EQ(model->text(), "") << "the next account finds an empty page";
+    EXPECT_TRUE(ends(first));
 
     for (const char *name : {"first", "second"})
         QFile::remove(folder.filePath(name));
