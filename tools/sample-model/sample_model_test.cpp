@@ -282,6 +282,25 @@ TEST(SampleModel, FollowsAControlImage)
     }
 }
 
+TEST(SampleModel, ComesWithOpenWeightsToo)
+{
+    const auto pipeline = load("hub/stabilityai/sdxl-turbo");
+    SampleInput input{.scheduler = Schedulers::lcm};
+    for (const auto &motif : drawings::motifs()) {
+        input.prompt = "a picture of " + motif.words.front();
+        input.stepCount = input.seed++ % 2 == 0 ? 1 : 4;
+        EXPECT_EQ(nearest(generate(*pipeline, input)).motif, motif.name) << input.stepCount;
+    }
+
+    // A starting image comes back from its latents as it was, though less sharp.
+    input.startFrom(generate("the sea, orange sunset"));
+    input.strength = 0.5F;
+    compute::TorchRandomGenerator generator(1);
+    const auto start = pipeline->prepareLatents(input, *pipeline->makeScheduler(input), generator);
+    const auto seen = pipeline->decodeToImage(*start.image);
+    EXPECT_LT(difference(thumbnail(*seen), thumbnail(*input.initImage)), 0.01F);
+}
+
 TEST(SampleModel, EnlargesAPicture)
 {
     constexpr int64_t size = 512;
