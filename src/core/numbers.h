@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 #include <optional>
+#include <string_view>
 
 namespace tindrel
 {
@@ -31,5 +32,8 @@ inline std::optional<int> wholeNumber(double value)
         return std::nullopt;
     return int(value);
 }
+
+// The number that the whole text is, in no locale; also in its hexadecimal form, infinite or not a number.
+std::optional<double> numberFromText(std::string_view text);
 
 } // namespace tindrel
