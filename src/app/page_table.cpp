@@ -19,12 +19,17 @@ void addPages(Pages &pages)
     pages.add("chat/ownProgram", "Tindrel.Assistant", "LLMView");
     pages.add("chat/onDevice", "Tindrel.OnDevice", "MLXChatView");
     pages.add("asset", "Tindrel.Market", "GlobalTickerCompositeView");
+    pages.add("camera", "Tindrel.Studio", "TindrelImageStudioView");
+    pages.add("adventure", "Tindrel.Map", "AdventureView");
+    pages.add("visualize", "Tindrel.Visualize", "CadrelleView");
+    pages.add("spherePreview", "Tindrel.Sphere", "SphereSceneView");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");
     pages.add("studio/aiSettings", "Tindrel.Studio", "AISettingsView");
     pages.add("studio/droste", "Tindrel.Studio", "DrosteStudioView");
     pages.add("studio/assistantSettings", "Tindrel.Assistant", "AssistantSettingsView");
+    pages.add("studio/adventureStory", "Tindrel.Story", "AdventureStoryStudioView");
     pages.add("studio/settings", "Tindrel.Settings", "SettingsPage");
 
     pages.add("sheet/setupUsername", "Tindrel.Account", "UsernameSheet");

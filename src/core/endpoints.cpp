@@ -27,6 +27,8 @@ static constexpr Host hosts[] = {
     {&Endpoints::equityData, "EQUITY_DATA", "https://equities.tindrel.example", "/broker"},
     {&Endpoints::webSearch, "WEB_SEARCH", "https://search.tindrel.example/search", "/website/search"},
     {&Endpoints::modelHub, "MODEL_HUB", "https://huggingface.co", "/hub"},
+    {&Endpoints::map, "MAP", "https://maps.tindrel.example/satellite.json", "/map/satellite.json"},
+    {&Endpoints::places, "PLACES", "https://maps.tindrel.example/places", "/map/places"},
 };
 
 static QUrl checked(const QString &address, const char *name)

@@ -26,6 +26,8 @@ struct Endpoints {
     QUrl equityData;
     QUrl webSearch; // takes what was typed as its query "q"
     QUrl modelHub;  // the public hub of models with open weights
+    QUrl map;       // a TileJSON document: where the pictures of the world are
+    QUrl places;    // finds what lies around a point
 
     // Read from the environment at each call: a test may lead it elsewhere. Throws an Error naming the host
     // whose address is no secure one, unless it is on this machine.

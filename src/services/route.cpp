@@ -1,6 +1,6 @@
 #include "services/route.h"
 
-#include "core/record.h"
+#include "records/point_of_interest.h"
 
 #include <QStringList>
 
@@ -62,7 +62,8 @@ RouteInfo info(const Visualize &route)
 
 RouteInfo info(const Adventure &route)
 {
-    return {"adventure/" + route.category, "Adventure", {}, "adventure", bothBars};
+    const QString places = PointOfInterestCategory::named(route.category).displayName;
+    return {"adventure/" + route.category, "Adventure", places, "adventure", bothBars};
 }
 
 RouteInfo info(const Personal &route)

@@ -14,6 +14,10 @@ QString name(const Draw &)
 {
     return "draw";
 }
+QString name(const AdventureStory &)
+{
+    return "adventureStory";
+}
 QString name(const ClipInterrogator &)
 {
     return "clipInterrogator";

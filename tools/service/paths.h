@@ -11,6 +11,7 @@ void addAssistantPaths(Service &service);
 void addContentPaths(Service &service);
 void addHubPaths(Service &service);
 void addMarketPaths(Service &service);
+void addMapPaths(Service &service);
 void addMediaPaths(Service &service);
 void addModelPaths(Service &service);
 void addModerationPaths(Service &service);

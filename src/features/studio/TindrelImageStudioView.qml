@@ -12,6 +12,7 @@ FocusScope {
     focus: true
 
     readonly property bool ofVideos: PromptPanel.isVideoRoute
+    readonly property bool showsResults: Router.path !== "camera" // there is only the panel
     readonly property var imageSize: DiffusionEngine.imageSize
 
     Component.onCompleted: {
@@ -57,7 +58,7 @@ FocusScope {
         id: pictureGrid
 
         ofLibrary: true
-        visible: !page.ofVideos
+        visible: page.showsResults && !page.ofVideos
         model: visible ? Studio.images : null
         narrowest: Math.min(page.imageSize.width * 0.75, 384)
         widest: page.imageSize.width
@@ -115,7 +116,7 @@ FocusScope {
     Label {
         anchors.centerIn: parent
         anchors.verticalCenterOffset: (PageMargins.top - PageMargins.bottom - panel.height) / 2
-        visible: !page.ofVideos && pictureGrid.count === 0 && DiffusionEngine.images.loaded
+        visible: page.showsResults && !page.ofVideos && pictureGrid.count === 0 && DiffusionEngine.images.loaded
         text: qsTr("Describe a picture, and it appears here.")
         type: Type.Title2
         design: Type.Serif

@@ -2,6 +2,7 @@
 
 #include "store/images/droste.h"
 #include "store/images/lines.h"
+#include "store/images/normal_map.h"
 #include "store/images/shape.h"
 #include "store/images/tone.h"
 
@@ -39,6 +40,7 @@ const QList<std::pair<QString, std::function<QImage(const QImage &)>>> &effects(
         {"Line art", [](const QImage &image) { return lineArt(image, 100, 0.42F); }},
         {"Edges", [](const QImage &image) { return edges(image, 4); }},
         {"Dilated edges", edgeMapDilated},
+        {"Normal map", normalMap},
         {"Inverted", inverted},
         {"Desaturated", desaturatedBrightened},
         {"Quartiles", quartileClipped},

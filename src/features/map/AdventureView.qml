@@ -1,0 +1,4 @@
+import Tindrel.Map
+
+// The places around: the map over the whole page.
+MapView {}

@@ -1,0 +1,150 @@
+#include "features/map/map_tiles.h"
+
+#include "core/endpoints.h"
+#include "core/paths.h"
+#include "core/web_address.h"
+#include "services/local_content.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QNetworkDiskCache>
+#include <QTextDocumentFragment>
+
+namespace tindrel
+{
+
+namespace
+{
+
+constexpr qint64 cacheSize = 200 * 1024 * 1024;
+constexpr int mostPixels = 1024; // on a side; whatever is larger is no tile
+
+QImage readTile(QNetworkReply &reply)
+{
+    QImageReader reader(&reply);
+    const QSize size = reader.size();
+    if (size.width() > mostPixels || size.height() > mostPixels)
+        return {};
+    return reader.read();
+}
+
+} // namespace
+
+MapTiles::MapTiles(QUrl source, QString cacheFolder, QObject *parent)
+    : QObject(parent)
+    , m_source(std::move(source))
+    , m_cacheFolder(std::move(cacheFolder))
+{
+    auto *files = new QNetworkDiskCache(this);
+    files->setMaximumCacheSize(cacheSize);
+    m_network.setCache(files);
+    keepFiles();
+}
+
+MapTiles::~MapTiles() = default;
+
+MapTiles *MapTiles::create(QQmlEngine *engine, QJSEngine *)
+{
+    auto *tiles = new MapTiles(Endpoints::current().map, paths::cache() + "/map");
+    connect(provided<LocalContent>(engine), &LocalContent::cacheCleared, tiles, &MapTiles::keepFiles);
+    return tiles;
+}
+
+void MapTiles::keepFiles()
+{
+    static_cast<QNetworkDiskCache *>(m_network.cache())->setCacheDirectory(m_cacheFolder);
+}
+
+QString MapTiles::attribution() const
+{
+    const QString html = m_set ? m_set->attribution.value_or(QString()) : QString();
+    return QTextDocumentFragment::fromHtml(html).toPlainText();
+}
+
+void MapTiles::want(const std::set<MapTile> &tiles)
+{
+    m_wanted = tiles;
+    const auto running = m_running;
+    for (const auto &[tile, reply] : running) {
+        if (!tiles.contains(tile))
+            reply->abort();
+    }
+    if (!m_set) {
+        loadSet();
+        return;
+    }
+    for (const MapTile &tile : tiles) {
+        if (!m_images.contains(tile) && !m_running.contains(tile) && !m_failed.contains(tile))
+            load(tile);
+    }
+}
+
+void MapTiles::retry()
+{
+    m_failed.clear();
+    want(std::set(m_wanted));
+}
+
+QNetworkReply *MapTiles::get(const QUrl &address)
+{
+    constexpr int patience = 30'000; // milliseconds
+    QNetworkRequest request(address);
+    request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, QNetworkRequest::PreferCache);
+    request.setTransferTimeout(patience);
+    return m_network.get(request);
+}
+
+void MapTiles::loadSet()
+{
+    if (m_setReply)
+        return;
+    m_setReply = get(m_source);
+    connect(m_setReply, &QNetworkReply::finished, this, [this] {
+        QNetworkReply *reply = std::exchange(m_setReply, nullptr);
+        reply->deleteLater();
+        if (reply->error() != QNetworkReply::NoError) {
+            qWarning().noquote() << "[Map] No tiles:" << reply->errorString();
+            return;
+        }
+        try {
+            m_set = fromJson<TileSet>(reply->readAll());
+        } catch (const CodingError &error) {
+            qWarning().noquote() << "[Map] Unreadable description of the tiles:" << error.message();
+            return;
+        }
+        emit described();
+        want(std::set(m_wanted));
+    });
+}
+
+void MapTiles::load(const MapTile &tile)
+{
+    const auto address = webAddress(m_set->tiles.value(0)
+                                        .replace("{z}", QString::number(tile.zoom))
+                                        .replace("{x}", QString::number(tile.x))
+                                        .replace("{y}", QString::number(tile.y)));
+    if (!address) {
+        m_failed.insert(tile);
+        return;
+    }
+    QNetworkReply *reply = get(*address);
+    m_running.emplace(tile, reply);
+    connect(reply, &QNetworkReply::finished, this, [this, tile, reply] { take(tile, *reply); });
+}
+
+void MapTiles::take(const MapTile &tile, QNetworkReply &reply)
+{
+    m_running.erase(tile);
+    reply.deleteLater();
+    if (reply.error() == QNetworkReply::OperationCanceledError && !m_wanted.contains(tile))
+        return;
+    const QImage picture = reply.error() == QNetworkReply::NoError ? readTile(reply) : QImage();
+    if (picture.isNull()) {
+        m_failed.insert(tile);
+        return;
+    }
+    m_images.insert(tile, new QImage(picture));
+    emit arrived();
+}
+
+} // namespace tindrel
