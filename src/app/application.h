@@ -8,6 +8,7 @@
 #include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
+#include "services/game_engine.h"
 #include "services/heavy_models.h"
 #include "services/inbox.h"
 #include "services/local_content.h"
@@ -50,6 +51,7 @@ public:
     Inbox inbox{network, presenter};
     HeavyModels heavyModels;
     DiffusionEngine diffusion{jobs, heavyModels};
+    GameEngine game{network, presenter};
     Studio studio{diffusion, presenter, router};
     Cards cards{network, uploads, downloads, feeds, diffusion, presenter, router, &studio};
     WebEngine browser{Endpoints::current()};

@@ -57,6 +57,7 @@ class Presenter : public QObject
     Q_PROPERTY(bool studioOpen READ studioOpen NOTIFY studioRouteChanged)
     Q_PROPERTY(QString studioPage READ studioPage NOTIFY studioRouteChanged)
     Q_PROPERTY(bool paletteOpen READ paletteOpen WRITE setPaletteOpen NOTIFY paletteOpenChanged)
+    Q_PROPERTY(QColor edgeColor MEMBER edgeColor NOTIFY edgeColorChanged) // of the window
     Q_PROPERTY(bool covered READ covered NOTIFY coveredChanged) // by a question, a form or an overlay
 
 public:
@@ -129,7 +130,10 @@ public:
     bool paletteOpen() const { return m_paletteOpen; }
     bool covered() const { return questionWaits() || sheetShown() || overlayShown(); }
 
+    QColor edgeColor;
+
 signals:
+    void edgeColorChanged();
     void coveredChanged();
     void toastChanged();
     void notificationChanged();

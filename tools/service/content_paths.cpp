@@ -5,6 +5,8 @@
 #include "records/search_result.h"
 #include "records/user.h"
 #include "service/accounts.h"
+#include "service/game.h"
+#include "service/published.h"
 #include "service/sample_pictures.h"
 
 #include <QBuffer>
@@ -18,6 +20,7 @@ namespace
 
 constexpr int sampleImages = 130;
 constexpr int sampleVideos = 24;
+constexpr int ownImages = 3;    // of the sample account
 constexpr int portraits = 1000; // pictures from this number on show people's choice for themselves
 
 // Samples are kept without the service's own address, which changes with its port.
@@ -106,7 +109,12 @@ Response publish(Service &service, const Request &request)
     auto record = request.read<typename Kind::Record>();
     record.remoteID = QUuid::createUuid();
     service.state().put(Kind::collection, idText(*record.remoteID), entryOf<Kind>(request.account, record));
-    return Response::json(Kind::published(service, request.account, record));
+    const auto published = Kind::published(service, request.account, record);
+    if constexpr (std::same_as<Kind, Images>) {
+        if (Game *game = Game::of(service))
+            game->welcome(published);
+    }
+    return Response::json(published);
 }
 
 template <typename Kind>
@@ -243,12 +251,20 @@ void addSamples(State &state, const QStringList &authors, int first, int count, 
 
 } // namespace
 
+QList<UserGeneratedImage> publishedImages(const Service &service)
+{
+    return list<Images>(service, [](const QString &, const auto &) { return true; });
+}
+
 void addContentPaths(Service &service)
 {
     if (service.state().collection(Images::collection).isEmpty()) {
         const QStringList people = addPeople(service.state());
         addSamples<Images>(service.state(), people, 0, sampleImages, sampleImage);
         addSamples<Videos>(service.state(), people, sampleImages, sampleVideos, sampleVideo);
+        const QString sampleAccount = service.state().idWhere("accounts", "email", sampleEmail);
+        if (!sampleAccount.isEmpty())
+            addSamples<Images>(service.state(), {sampleAccount}, sampleImages, ownImages, sampleImage);
     }
     addKind<Images>(service, "/v1/dream/images", "/v1/aiart/user");
     addKind<Videos>(service, "/v1/escape/videos", "/v1/aivideo/user");

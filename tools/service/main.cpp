@@ -1,6 +1,7 @@
 #include "core/log.h"
 #include "service/accounts.h"
 #include "service/companies.h"
+#include "service/game.h"
 #include "service/service.h"
 
 #include <QCommandLineParser>
@@ -42,6 +43,7 @@ int main(int argc, char **argv)
         service::Service service(options.value(state));
         service::addAllPaths(service);
         service.forgetRequests();
+        service::Game::of(service)->run();
         listen(service, options.value(port));
         std::printf("Service at %s, sample account %s, password %s, ticker symbol %s\n",
                     qPrintable(service.origin()), service::sampleEmail, service::samplePassword,

@@ -1,6 +1,7 @@
 #include "service/paths.h"
 
 #include "service/accounts.h"
+#include "service/game.h"
 
 namespace tindrel::service
 {
@@ -15,11 +16,13 @@ void addAllPaths(Service &service)
     addContentPaths(service);
     addHubPaths(service);
     addMarketPaths(service);
+    addMapPaths(service);
     addMediaPaths(service);
     addModelPaths(service);
     addModerationPaths(service);
     addSpeechPaths(service);
     addWebsitePaths(service);
+    new Game(service);
 }
 
 } // namespace tindrel::service

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "records/generated_image.h"
+
+namespace tindrel::service
+{
+
+class Service;
+
+QList<UserGeneratedImage> publishedImages(const Service &service); // newest first
+
+} // namespace tindrel::service
