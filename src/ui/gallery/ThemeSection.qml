@@ -13,7 +13,7 @@ ColumnLayout {
 
         Repeater {
             model: ["background", "surface", "backgroundOn", "backgroundOff", "lightGray", "line", "primary",
-                "secondary", "tertiary", "hierarchyLow", "accent", "warning", "error", "success", "red", "apricot",
+                "secondary", "tertiary", "hierarchyLow", "accent", "warning", "error", "success", "red", "apricot", "zephra",
                 "accentCream", "accentSand", "accentGreen", "accentDeepGreen", "accentTeal", "accentBlue", "accentSky",
                 "accentDeepTeal", "accentOcean", "accentRed", "accentPink", "accentPurple", "accentSnow"]
 

@@ -57,6 +57,7 @@ QtObject {
     readonly property color accentPurple: Qt.rgba(0.401283, 0.163388, 0.795420, 1)
     readonly property color accentSnow: Qt.rgba(0.960784, 0.960784, 0.968627, 1)
     readonly property color apricot: "#fbb38a"
+    readonly property color zephra: "#8fd9c8"
 
     // Measures
     readonly property int padding: 16
