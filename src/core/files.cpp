@@ -20,11 +20,16 @@ QByteArray readFile(const QString &path)
     return bytes;
 }
 
-void writeFile(const QString &path, const QByteArray &bytes)
+void writeFile(const QString &path, const QByteArray &bytes,
+               std::optional<QFileDevice::Permissions> permissions)
 {
     QDir().mkpath(QFileInfo(path).path());
     QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+    // A short text waits in a buffer, and commit() doesn't notice when it cannot leave that.
+    const bool isWritten = file.open(QIODevice::WriteOnly) &&
+                           (!permissions || file.setPermissions(*permissions)) &&
+                           file.write(bytes) == bytes.size() && file.flush() && file.commit();
+    if (!isWritten)
         throw Error(QString("Could not write %1: %2").arg(path, file.errorString()));
 }
 

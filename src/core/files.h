@@ -1,14 +1,20 @@
 #pragma once
 
 #include <QByteArray>
+#include <QFileDevice>
 #include <QString>
+#include <optional>
 
 namespace tindrel
 {
 
 // Whole files. Failures are errors that name the file and the reason.
 QByteArray readFile(const QString &path);
-void writeFile(const QString &path,
-               const QByteArray &bytes); // atomic: the old content stays until the new is whole
+
+// Atomic: the old content stays until the new is whole and on disk. With `permissions` only those may use it.
+void writeFile(const QString &path, const QByteArray &bytes,
+               std::optional<QFileDevice::Permissions> permissions = {});
+
+inline constexpr QFileDevice::Permissions ownerOnly = QFileDevice::ReadOwner | QFileDevice::WriteOwner;
 
 } // namespace tindrel

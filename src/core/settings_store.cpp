@@ -99,8 +99,8 @@ void SettingsStore::flush()
         values.insert(key, m_values.value(key)); // undefined removes the key
     const QByteArray text = QJsonDocument(values).toJson();
     try {
-        writeFile(m_file, text);
-        writeFile(m_file + ".copy", text);
+        writeFile(m_file, text, ownerOnly);
+        writeFile(m_file + ".copy", text, ownerOnly);
         m_unwritten.clear();
     } catch (const Error &error) {
         qCCritical(lcSettings).noquote() << error.message();
