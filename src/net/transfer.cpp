@@ -1,12 +1,16 @@
 #include "net/transfer.h"
 
+#include "core/disk_space.h"
+#include "core/file_lock.h"
 #include "core/formats.h"
 #include "core/task.h"
 #include "net/log.h"
 
+#include <QDateTime>
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QFile>
+#include <QFileInfo>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <filesystem>
@@ -19,6 +23,13 @@ namespace tindrel
 QString TransferProgress::text() const
 {
     return byteCountText(done) + " / " + byteCountText(total);
+}
+
+void TransferControl::requireAllowed(qint64 bytes) const
+{
+    if (bytes > mostBytes)
+        throw Error(
+            QString("This file is larger than the %1 that are fetched here.").arg(byteCountText(mostBytes)));
 }
 
 namespace
@@ -141,6 +152,7 @@ class Download
 public:
     Download(const QUrl &address, const QString &target, const TransferControl &control)
         : m_address(address)
+        , m_folder(QFileInfo(target).path())
         , m_control(control)
         , m_partial(target)
     {
@@ -183,7 +195,7 @@ private:
         if (status != 0 && status / 100 != 2)
             throw Error(QString("The file could not be downloaded (status %1).").arg(status));
         if (reply->error() != QNetworkReply::NoError)
-            throw Error("The download was interrupted. Please check your connection and try again.");
+            throw Interrupted("The download was interrupted. Please check your connection and try again.");
         if (m_expected && m_partial.size() != *m_expected)
             throw Error("The download ended before the whole file was there. Please try again.");
         return true;
@@ -197,6 +209,7 @@ private:
                 return;
             }
             m_partial.append(reply.readAll());
+            checkSize();
             m_report(m_partial.size(), m_expected.value_or(0));
         } catch (...) {
             m_failure = std::current_exception();
@@ -216,16 +229,32 @@ private:
         m_expected.reset();
         if (const auto length = reply.header(QNetworkRequest::ContentLengthHeader); length.isValid())
             m_expected = m_partial.size() + length.toLongLong();
+        const qint64 whole = m_expected.value_or(m_partial.size());
+        m_control.requireAllowed(whole);
+        requireSpace(m_folder, whole - m_partial.size(), "this file");
         m_begun = true;
         return true;
     }
 
+    // Where the server didn't tell the length, or not the true one.
+    void checkSize()
+    {
+        constexpr qint64 step = 8'000'000;
+        m_control.requireAllowed(m_partial.size());
+        if (m_partial.size() < m_nextCheck)
+            return;
+        requireSpace(m_folder, 0, "this file");
+        m_nextCheck = m_partial.size() + step;
+    }
+
     const QUrl m_address;
+    const QString m_folder;
     const TransferControl &m_control;
     Reporter m_report{m_control};
     QNetworkAccessManager m_manager;
     PartialFile m_partial;
     std::optional<qint64> m_expected; // the whole length, where the server tells it
+    qint64 m_nextCheck = 0;
     bool m_begun = false;
     std::exception_ptr m_failure;
 };
@@ -234,6 +263,10 @@ private:
 
 void downloadFile(const QUrl &address, const QString &target, const TransferControl &control)
 {
+    const QDateTime before = QFileInfo(target).lastModified();
+    const FileLock lock(target, control.stop);
+    if (QFile::exists(target) && QFileInfo(target).lastModified() != before)
+        return; // another window was quicker
     qCDebug(lcNetwork).noquote() << "Downloading from" << address.host();
     Download(address, target, control).run(target);
 }
@@ -260,7 +293,7 @@ void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArr
     if (status != 0 && status / 100 != 2)
         throw Error(QString("The file was refused by the store (status %1).").arg(status));
     if (reply->error() != QNetworkReply::NoError)
-        throw Error("The upload was interrupted. Please check your connection and try again.");
+        throw Interrupted("The upload was interrupted. Please check your connection and try again.");
 }
 
 } // namespace tindrel

@@ -3,10 +3,13 @@
 // Files on their way. Both calls block, so they run on a thread of their own, which services/downloads.h and
 // services/uploads.h see to. They return when the whole file has arrived, and throw an Error otherwise.
 
+#include "core/error.h"
+
 #include <QIODevice>
 #include <QUrl>
 #include <chrono>
 #include <functional>
+#include <limits>
 #include <stop_token>
 
 namespace tindrel
@@ -25,10 +28,21 @@ struct TransferControl {
     std::function<void(const TransferProgress &)> progress = [](const auto &) {}; // on the transfer's thread
     std::stop_token stop = {};
     std::chrono::milliseconds patience = std::chrono::seconds(60); // for a line on which nothing moves
+    qint64 mostBytes = std::numeric_limits<qint64>::max();
+
+    void requireAllowed(qint64 bytes) const; // throws an Error when that is more
+};
+
+// The line is to blame: another try may succeed.
+class Interrupted : public Error
+{
+public:
+    using Error::Error;
 };
 
 // Fetches a file whole or not at all: until then it grows in "<target>.part". A later call for the same
-// target goes on there if the file hasn't changed meanwhile.
+// target goes on there if the file hasn't changed meanwhile; one that comes while another window fetches the
+// file waits and takes what that brought. Throws a DiskFull before it begins when there is no room.
 void downloadFile(const QUrl &address, const QString &target, const TransferControl &control = {});
 
 // Sends the bytes to an address that was signed for them, which is a secret: it is never logged.

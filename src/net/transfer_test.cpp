@@ -110,6 +110,22 @@ TEST_F(Transfers, AFileThatChangedMeanwhileStartsAgain)
     EXPECT_EQ(contentOf(target), content);
 }
 
+TEST_F(Transfers, TwoAtOnceFetchAFileOnce)
+{
+    service.inject("/file", {.delay = 300ms});
+    std::thread other([&] { downloadFile(QUrl(service.origin() + "/file"), target); });
+    EXPECT_EQ(download(), "");
+    other.join();
+    EXPECT_EQ(contentOf(target), content);
+    EXPECT_EQ(service.received().size(), 1);
+}
+
+TEST_F(Transfers, AFileThatIsTooLargeIsRefused)
+{
+    EXPECT_EQ(download({.mostBytes = 2'000'000}), "This file is larger than the 2 MB that are fetched here.");
+    EXPECT_FALSE(QFile::exists(target));
+}
+
 TEST_F(Transfers, EndWhenTheLineIsSilentOrTheUserCancels)
 {
     service.inject("/file", {.delay = 5s});

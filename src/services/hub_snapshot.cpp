@@ -1,16 +1,16 @@
 #include "services/hub_snapshot.h"
 
+#include "core/disk_space.h"
 #include "core/endpoints.h"
+#include "core/file_lock.h"
 #include "core/files.h"
 #include "core/record.h"
 #include "core/task.h"
 #include "net/file_cache.h"
 #include "net/log.h"
-#include "store/archives/disk_space.h"
 
 #include <QCryptographicHash>
 #include <QDir>
-#include <QLockFile>
 #include <QRegularExpression>
 
 namespace tindrel
@@ -154,18 +154,6 @@ private:
     qint64 m_total = 0;
 };
 
-// Waits for whoever fetches the same, in this process or another.
-void acquire(QLockFile &lock, const TransferControl &control)
-{
-    lock.setStaleLockTime(0); // downloads may take hours; only a dead process gives way
-    while (!lock.tryLock(100)) {
-        if (lock.error() != QLockFile::LockFailedError)
-            throw Error(QString("Could not write in the folder %1.").arg(file_cache::folder()));
-        if (control.stop.stop_requested())
-            throw Cancelled();
-    }
-}
-
 } // namespace
 
 std::optional<QString> findSnapshot(const HubRepository &repository)
@@ -180,8 +168,7 @@ QString installSnapshot(const HubRepository &repository, const TransferControl &
     if (const auto folder = findSnapshot(repository))
         return *folder;
     const QString folder = folderOf(repository);
-    QLockFile lock(folder + ".lock");
-    acquire(lock, control);
+    const FileLock lock(folder, control.stop);
     if (QDir(folder).exists()) // meanwhile
         return folder;
 

@@ -1,5 +1,6 @@
 #include "services/diffusion/diffusion_engine.h"
 
+#include "compute/error.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/model_folder.h"
 #include "services/diffusion/upscaler.h"
@@ -155,6 +156,20 @@ QCoro::Task<GeneratedImage> DiffusionEngine::generateSphereImage(std::optional<G
     return runAlone(std::move(run), &DiffusionEngine::makeImage);
 }
 
+// A model that doesn't run because its files have changed makes room for a new download.
+template <typename Run>
+static std::invoke_result_t<Run> withSoundModel(const QString &folder, LoadedModels &models, Run run)
+{
+    try {
+        return run();
+    } catch (const compute::ModelError &) {
+        if (!removeDamagedModel(folder))
+            throw;
+    }
+    models.drop(folder.toStdString());
+    throw Error("The files of this model are damaged. Download it again.");
+}
+
 QCoro::Task<QString> DiffusionEngine::install(PictureModel model, JobPointer job)
 {
     return inBackground([model, job] { return installModel(model, *job); }, &m_downloads);
@@ -163,8 +178,9 @@ QCoro::Task<QString> DiffusionEngine::install(PictureModel model, JobPointer job
 QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer job)
 {
     const QString folder = co_await alive(this, install(run.model, job));
-    auto generating = m_models.run(
-        job, [run, folder, job](LoadedModels &models) { return generate(run, folder, models, *job); });
+    auto generating = m_models.run(job, [run, folder, job](LoadedModels &models) {
+        return withSoundModel(folder, models, [&] { return generate(run, folder, models, *job); });
+    });
     const GeneratedImage image = co_await alive(this, std::move(generating));
     m_images.save(image);
     co_return image;
@@ -194,7 +210,7 @@ QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobP
         });
     };
     auto rendering = m_models.run(job, [run, folder, job, show](LoadedModels &models) {
-        return render(run, folder, models, *job, show);
+        return withSoundModel(folder, models, [&] { return render(run, folder, models, *job, show); });
     });
     const GeneratedVideo::Micro video = co_await alive(this, std::move(rendering));
     m_videos.save(video);

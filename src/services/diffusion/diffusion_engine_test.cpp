@@ -10,6 +10,7 @@
 #include "support/outcome.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QPainter>
 #include <gtest/gtest.h>
 
@@ -330,6 +331,20 @@ TEST_F(BrokenModels, LeaveNothingThatCountsAsAModel)
     answer = sends(archive);
     generate();
     EXPECT_EQ(engine.images()->count(), 1);
+}
+
+TEST_F(Engine, ADamagedModelCanBeDownloadedAgain)
+{
+    generate();
+    const QString folder = file_cache::folderOf(*archiveURL(generation::model.value()));
+    QDirIterator programs(folder, {"model.mil"}, QDir::Files, QDirIterator::Subdirectories);
+    while (programs.hasNext())
+        writeFile(programs.next(), "program");
+    HeavyModels fresh; // as after a restart
+    DiffusionEngine next(jobs, fresh);
+    EXPECT_EQ(failureOf(next.generateImage(sea)), "The files of this model are damaged. Download it again.");
+    EXPECT_FALSE(next.isModelInstalled());
+    EXPECT_EQ(failureOf(next.generateImage(sea)), "");
 }
 
 } // namespace

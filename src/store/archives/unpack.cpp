@@ -7,7 +7,9 @@
 #include <QFile>
 #include <archive.h>
 #include <archive_entry.h>
+#include <fcntl.h>
 #include <memory>
+#include <unistd.h>
 
 namespace tindrel
 {
@@ -118,6 +120,18 @@ void unpackEntries(const QString &file, const QDir &folder, const UnpackControl 
     }
 }
 
+// Waits until everything that was written below this folder is on disk.
+void sync(const QString &folder)
+{
+    const int opened = open(folder.toLocal8Bit(), O_RDONLY | O_DIRECTORY);
+    const bool isDone = opened >= 0 && syncfs(opened) == 0;
+    const QString reason = qt_error_string();
+    if (opened >= 0)
+        close(opened);
+    if (!isDone)
+        throw Error(QString("Could not write to the folder %1: %2").arg(folder, reason));
+}
+
 } // namespace
 
 void unpackArchive(const QString &archive, const QString &folder, const UnpackControl &control,
@@ -130,8 +144,10 @@ void unpackArchive(const QString &archive, const QString &folder, const UnpackCo
     try {
         unpackEntries(archive, growing, control);
         check(growing.path());
+        sync(growing.path());
         if (!QDir().rename(growing.path(), folder))
             throw Error(QString("Could not create the folder %1.").arg(folder));
+        sync(folder); // the caller may remove the archive now
     } catch (...) {
         growing.removeRecursively();
         throw;

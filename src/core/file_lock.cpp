@@ -1,0 +1,19 @@
+#include "core/file_lock.h"
+
+#include "core/task.h"
+
+namespace tindrel
+{
+
+FileLock::FileLock(const QString &file, const std::stop_token &stop) : m_lock(file + ".lock")
+{
+    m_lock.setStaleLockTime(0); // however long it takes: only a window that is gone loses its lock
+    while (!m_lock.tryLock(100)) {
+        if (stop.stop_requested())
+            throw Cancelled();
+        if (m_lock.error() != QLockFile::LockFailedError)
+            throw Error(QString("Could not write beside %1. Is the disk full?").arg(file));
+    }
+}
+
+} // namespace tindrel

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QLockFile>
+#include <stop_token>
+
+namespace tindrel
+{
+
+// A file that one window of the application works on at a time. The next one waits here, on a thread that may
+// block, until the first is done or gone, or throws Cancelled. Afterwards it looks for what the first has
+// made.
+//
+//   const FileLock lock(target, control.stop);
+//   if (QFile::exists(target))
+//       return;
+class FileLock
+{
+public:
+    FileLock(const QString &file, const std::stop_token &stop);
+
+private:
+    QLockFile m_lock;
+};
+
+} // namespace tindrel
