@@ -9,6 +9,9 @@
 #include <QDBusVariant>
 #include <qt6keychain/keychain.h>
 
+#undef signals // a name in the headers of GLib
+#include <gio/gio.h>
+
 namespace tindrel
 {
 
@@ -49,8 +52,21 @@ static QCoro::Task<std::optional<KeychainError::Cause>> findObstacle()
     co_return std::nullopt;
 }
 
+// The keychain library shares GLib's connection to the session bus, which ends the process when the bus ends
+// unless somebody who holds it says otherwise.
+static void outliveTheBus()
+{
+    static GDBusConnection *held = nullptr;
+    if (held)
+        return;
+    held = g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr);
+    if (held)
+        g_dbus_connection_set_exit_on_close(held, FALSE);
+}
+
 static QCoro::Task<> run(QKeychain::Job &job, const Keychain::Place &place)
 {
+    outliveTheBus();
     job.setAutoDelete(false);
     job.setKey(place.account);
     job.start();

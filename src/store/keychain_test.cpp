@@ -57,4 +57,15 @@ TEST(Keychain, SaysWhenItIsLocked)
     EXPECT_EQ(obstacle(keychain.remove(place)), KeychainError::Cause::locked);
 }
 
+TEST(Keychain, IsGoneWithTheSessionBusAndNothingElseIs)
+{
+    tests::useKeychain();
+    Keychain keychain;
+    const Keychain::Place place{"api.example.org", "late"};
+    obstacle(keychain.write(place, "early")); // asks for the bus
+    tests::endBus();
+    QTest::qWait(200); // in which GLib would have ended the process
+    EXPECT_EQ(obstacle(keychain.write(place, "secret")), KeychainError::Cause::missing);
+}
+
 } // namespace tindrel

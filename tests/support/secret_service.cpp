@@ -44,27 +44,43 @@ static void stop(QProcess &process)
     process.waitForFinished();
 }
 
+namespace
+{
+
+struct Bus {
+    QTemporaryDir folder;
+    QProcess daemon;
+
+    Bus()
+    {
+        QFile rules(folder.filePath("bus.conf"));
+        if (!rules.open(QIODevice::WriteOnly) || rules.write(busRules) < 0)
+            qFatal("The rules of the message bus could not be written.");
+        rules.close();
+        start(daemon, "dbus-daemon", {"--nofork", "--print-address", "--config-file=" + rules.fileName()});
+        if (!daemon.waitForReadyRead())
+            qFatal("The message bus did not answer: %s", daemon.readAllStandardError().constData());
+        qputenv("DBUS_SESSION_BUS_ADDRESS", daemon.readLine().trimmed());
+    }
+    ~Bus() { stop(daemon); }
+};
+
+Bus &privateBus()
+{
+    static Bus bus;
+    return bus;
+}
+
+} // namespace
+
 void usePrivateBus()
 {
-    struct Bus {
-        QTemporaryDir folder;
-        QProcess daemon;
+    privateBus();
+}
 
-        Bus()
-        {
-            QFile rules(folder.filePath("bus.conf"));
-            if (!rules.open(QIODevice::WriteOnly) || rules.write(busRules) < 0)
-                qFatal("The rules of the message bus could not be written.");
-            rules.close();
-            start(daemon, "dbus-daemon",
-                  {"--nofork", "--print-address", "--config-file=" + rules.fileName()});
-            if (!daemon.waitForReadyRead())
-                qFatal("The message bus did not answer: %s", daemon.readAllStandardError().constData());
-            qputenv("DBUS_SESSION_BUS_ADDRESS", daemon.readLine().trimmed());
-        }
-        ~Bus() { stop(daemon); }
-    };
-    static Bus bus;
+void endBus()
+{
+    stop(privateBus().daemon);
 }
 
 void useKeychain()

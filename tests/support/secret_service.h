@@ -12,4 +12,7 @@ void usePrivateBus();
 void useKeychain();
 void lockKeychain();
 
+// As when the desktop's session ends. Nothing can be asked on the bus after that.
+void endBus();
+
 } // namespace tindrel::tests
