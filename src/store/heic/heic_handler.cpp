@@ -3,6 +3,7 @@
 #include <QColorSpace>
 #include <QIODevice>
 #include <QImage>
+#include <QImageReader>
 #include <QVariant>
 #include <algorithm>
 #include <array>
@@ -62,25 +63,31 @@ QSize sizeOf(const heif_image_handle *picture)
     return {heif_image_handle_get_width(picture), heif_image_handle_get_height(picture)};
 }
 
-bool readPixels(const heif_image_handle *source, QImage *image)
+// The decoded pixels, which are freed with the image.
+QImage decoded(const heif_image_handle *source)
 {
     const Pixels pixels = pixelsFor(heif_image_handle_has_alpha_channel(source));
     const QSize size = sizeOf(source);
-    if (!QImageIOHandler::allocateImage(size, pixels.format, image))
-        return false;
-
-    heif_image *decoded = nullptr;
-    if (!succeeded(heif_decode_image(source, &decoded, heif_colorspace_RGB, pixels.chroma, nullptr)))
-        return false;
-    const HeifImage keeper(decoded);
-    if (QSize(heif_image_get_primary_width(decoded), heif_image_get_primary_height(decoded)) != size)
-        return false;
+    heif_image *picture = nullptr;
+    if (!succeeded(heif_decode_image(source, &picture, heif_colorspace_RGB, pixels.chroma, nullptr)))
+        return {};
+    HeifImage keeper(picture);
+    if (QSize(heif_image_get_primary_width(picture), heif_image_get_primary_height(picture)) != size)
+        return {};
     int stride = 0;
-    const uint8_t *plane = heif_image_get_plane_readonly(decoded, heif_channel_interleaved, &stride);
-    for (int y = 0; y < size.height(); ++y)
-        std::memcpy(image->scanLine(y), plane + size_t(y) * size_t(stride),
-                    size_t(size.width()) * size_t(pixels.bytes));
-    return true;
+    const uint8_t *plane = heif_image_get_plane_readonly(picture, heif_channel_interleaved, &stride);
+    const auto release = [](void *image) { heif_image_release(static_cast<heif_image *>(image)); };
+    return QImage(plane, size.width(), size.height(), stride, pixels.format, release, keeper.release());
+}
+
+// One that is wanted smaller may be larger than the toolkit holds, as long as a camera could have taken it.
+bool isReadable(QSize size, bool isWantedSmaller)
+{
+    constexpr qint64 largestPhoto = 200'000'000;
+    constexpr qint64 bytesPerPixel = 4;
+    const qint64 pixels = qint64(size.width()) * size.height();
+    const qint64 limit = qint64(QImageReader::allocationLimit()) * 1024 * 1024;
+    return isWantedSmaller ? pixels <= largestPhoto : limit == 0 || pixels * bytesPerPixel <= limit;
 }
 
 HeifImage heifImageOf(const QImage &source)
@@ -104,6 +111,13 @@ HeifImage heifImageOf(const QImage &source)
     if (!profile.isEmpty() && image.colorSpace() != QColorSpace::SRgb)
         heif_image_set_raw_color_profile(created, "prof", profile.constData(), size_t(profile.size()));
     return result;
+}
+
+// Of a picture that is almost a line nothing would be left, which the encoder doesn't survive.
+bool takesThumbnail(QSize size)
+{
+    const QSize thumbnail = size.scaled(thumbnailSide, thumbnailSide, Qt::KeepAspectRatio);
+    return thumbnail.width() < size.width() && std::min(thumbnail.width(), thumbnail.height()) > 2;
 }
 
 heif_error writeTo(heif_context *, const void *data, size_t size, void *device)
@@ -177,7 +191,9 @@ bool HeicHandler::read(QImage *image)
     if (!picture())
         return false;
     const Picture small = m_scaledSize.isValid() ? thumbnail() : nullptr;
-    if (!readPixels(small ? small.get() : picture(), image))
+    heif_image_handle *source = small ? small.get() : picture();
+    *image = isReadable(sizeOf(source), m_scaledSize.isValid()) ? decoded(source) : QImage();
+    if (image->isNull())
         return false;
     image->setColorSpace(colorSpaceOf(picture()));
     if (m_scaledSize.isValid())
@@ -201,7 +217,7 @@ bool HeicHandler::write(const QImage &image)
     if (!succeeded(heif_context_encode_image(context.get(), source.get(), found, nullptr, &written)))
         return false;
     const Picture main(written);
-    if (std::max(image.width(), image.height()) > thumbnailSide) {
+    if (takesThumbnail(image.size())) {
         heif_image_handle *small = nullptr;
         if (!succeeded(heif_context_encode_thumbnail(context.get(), source.get(), written, found, nullptr,
                                                      thumbnailSide, &small)))

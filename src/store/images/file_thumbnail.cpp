@@ -2,9 +2,9 @@
 
 #include "core/error.h"
 #include "core/files.h"
+#include "store/images/picture_file.h"
 
 #include <QDir>
-#include <QImageReader>
 #include <QMimeDatabase>
 #include <QPainter>
 #include <QProcess>
@@ -71,12 +71,12 @@ static QImage drawnByDesktop(const QString &path)
 QImage fileThumbnail(const QString &path)
 {
     const QString file = QFileInfo(path).absoluteFilePath();
-    QImageReader reader(file);
-    reader.setAutoTransform(true);
-    reader.setDecideFormatFromContent(true);
-    QImage preview = reader.read();
-    if (preview.isNull())
+    QImage preview;
+    try {
+        preview = images::readPicture(file, {side, side});
+    } catch (const Error &) {
         preview = drawnByDesktop(file);
+    }
     if (preview.isNull())
         throw Error(QString("There is no preview of \"%1\".").arg(QFileInfo(path).fileName()));
 

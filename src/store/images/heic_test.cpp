@@ -117,4 +117,13 @@ TEST(Heic, ACutOffFileIsAnError)
     }
 }
 
+TEST(Heic, WritesAPictureThatIsAlmostALine)
+{
+    for (const QSize size : {QSize(1600, 4), QSize(2, 640)}) {
+        QImage line(size, QImage::Format_RGB32);
+        line.fill(Qt::darkGreen);
+        EXPECT_EQ(QImage::fromData(heic(line)).size(), size);
+    }
+}
+
 } // namespace tindrel

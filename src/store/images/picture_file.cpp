@@ -10,11 +10,30 @@
 namespace tindrel::images
 {
 
-QImage readPicture(const QString &file)
+// Halves are what decoders read without holding the whole picture.
+static QSize largestReadable(QSize size)
+{
+    constexpr qint64 bytesPerPixel = 4;
+    const qint64 limit = qint64(QImageReader::allocationLimit()) * 1024 * 1024;
+    while (limit > 0 && qint64(size.width()) * size.height() * bytesPerPixel > limit)
+        size /= 2;
+    return size;
+}
+
+QImage readPicture(const QString &file, QSize needed)
 {
     QImageReader reader(file);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
+    if (const QSize size = reader.size(); size.isValid()) {
+        if (reader.transformation() & QImageIOHandler::TransformationRotate90)
+            needed.transpose(); // it is scaled first and turned afterwards
+        QSize wanted = largestReadable(size);
+        if (!needed.isEmpty())
+            wanted = wanted.boundedTo(size.scaled(needed, Qt::KeepAspectRatioByExpanding));
+        if (wanted.width() < size.width())
+            reader.setScaledSize(wanted);
+    }
     const QImage image = reader.read();
     if (image.isNull())
         throw Error(QString("%1 is not a picture that can be read: %2").arg(file, reader.errorString()));

@@ -73,8 +73,9 @@ void Conditioning::useFileAsControl(const QString &file)
 // A result of an earlier run, at the size of the next one.
 QCoro::Task<> Conditioning::useFile(QString file, void (Conditioning::*use)(const QImage &))
 {
-    auto reading = inBackground(
-        [file, size = m_engine.imageSize()] { return images::resized(images::readPicture(file), size); });
+    auto reading = inBackground([file, size = m_engine.imageSize()] {
+        return images::resized(images::readPicture(file, size), size);
+    });
     const QImage image = co_await alive(this, std::move(reading));
     (this->*use)(image);
 }
