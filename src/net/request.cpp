@@ -25,6 +25,13 @@ Request Request::needsToken() const
     return request;
 }
 
+Request Request::renewsToken() const
+{
+    Request request = *this;
+    request.token = Token::renewed;
+    return request;
+}
+
 Request Request::withoutToken() const
 {
     Request request = *this;
@@ -36,6 +43,20 @@ Request Request::waiting(std::chrono::milliseconds patience) const
 {
     Request request = *this;
     request.patience = patience;
+    return request;
+}
+
+Request Request::until(std::stop_token stop) const
+{
+    Request request = *this;
+    request.stop = std::move(stop);
+    return request;
+}
+
+Request Request::repeatable() const
+{
+    Request request = *this;
+    request.mayRepeat = true;
     return request;
 }
 

@@ -7,18 +7,20 @@
 //   Request::post("/v1/auth/password/code").with(AuthPasswordCodeRequest{email}).withoutToken()
 //   Request::get("/v1/dream/images").query("page", "2")
 //   Request::post("/v1/chat").with(question).waiting(std::chrono::minutes(5))
+//   Request::post("/v1/media").with(upload).until(job.stopToken())      // ends as Cancelled then
 
 #include "core/id.h"
 #include "core/record.h"
 
 #include <QUrlQuery>
 #include <chrono>
+#include <stop_token>
 
 namespace tindrel
 {
 
 struct Request {
-    enum class Token { ifSignedIn, needed, never };
+    enum class Token { ifSignedIn, needed, renewed, never };
     using Header = std::pair<QByteArray, QByteArray>;
 
     QByteArray method;
@@ -29,6 +31,8 @@ struct Request {
     QList<Header> headers = {};
     Token token = Token::ifSignedIn;
     std::optional<std::chrono::milliseconds> patience = {}; // instead of the client's
+    std::stop_token stop = {};
+    bool mayRepeat = method == "GET"; // when the answer is lost: it does no harm to have it done twice
 
     static Request get(QString path, QStringList segments = {})
     {
@@ -57,8 +61,11 @@ struct Request {
     Request query(const QString &name, const QString &value) const;
     Request header(const QByteArray &name, const QByteArray &value) const;
     Request needsToken() const;
+    Request renewsToken() const; // needs the old one
     Request withoutToken() const;
     Request waiting(std::chrono::milliseconds patience) const; // for an answer that takes longer
+    Request until(std::stop_token stop) const;
+    Request repeatable() const;
 
     // Throws Error::badURL when a segment is empty: the path would name something else.
     QUrl address(const QUrl &origin) const;

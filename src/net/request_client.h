@@ -7,6 +7,7 @@
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
+#include <functional>
 
 namespace tindrel
 {
@@ -16,7 +17,9 @@ namespace tindrel
 //   const auto terms = co_await client.request<ComplianceResponse>(Request::get("/v1/compliance/terms"));
 //   co_await client.send(Request::put("/v1/message/{id}/view", {idText(id)}));
 //
-// Any status of 2xx is success, everything else a RequestError. Nothing is shown to the user here.
+// Any status of 2xx is success, everything else a RequestError. Nothing is shown to the user here. What
+// changes something leaves once: when its answer is lost, the error says that the outcome is unknown. What
+// only asks is asked again.
 class RequestClient : public QObject
 {
     Q_OBJECT
@@ -32,6 +35,11 @@ public:
     void setToken(const QString &token) { m_token = token; }
     const QString &token() const { return m_token; }
 
+    // Gets a new token, or throws. When the service refuses the old one, the calls that carried it wait for
+    // this and leave once more.
+    using Renewal = std::function<QCoro::Task<>()>;
+    void setRenewal(Renewal renewal) { m_renewal = std::move(renewal); }
+
     template <typename T>
     QCoro::Task<T> request(Request request);
 
@@ -45,9 +53,12 @@ private:
         int status;
         QByteArray body;
         quint64 session;
+        QUrl elsewhere; // where the service sends the call instead
     };
 
     QCoro::Task<Answer> exchange(Request request);
+    QCoro::Task<Answer> deliver(Request request); // gives refusals too
+    QCoro::Task<Answer> transmit(Request request, QNetworkRequest prepared, bool isRepeated = false);
     QNetworkRequest prepare(const Request &request) const;
     void requireSession(quint64 session) const; // throws Cancelled in a later one
 
@@ -56,6 +67,7 @@ private:
     QUrl m_origin;
     std::chrono::milliseconds m_patience;
     QString m_token;
+    Renewal m_renewal;
     QNetworkAccessManager m_manager;
     QList<QNetworkReply *> m_running;
     quint64 m_session = 0;

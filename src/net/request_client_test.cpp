@@ -5,6 +5,7 @@
 #include "support/main_thread_watch.h"
 #include "support/outcome.h"
 
+#include <QCoroTimer>
 #include <QDeadlineTimer>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -85,26 +86,44 @@ TEST_F(Calls, SendTheTokenOfTheMoment)
     EXPECT_FALSE(service->received().last().headers.contains("authorization"));
 }
 
-TEST_F(Calls, FailWithTheirStatus)
+TEST_F(Calls, FailWithTheirStatusAndTheReasonForIt)
 {
-    const std::pair<int, QString> cases[] = {
-        {400, "Bad Request"},
-        {401, "Invalid Password"},
-        {403, "Invalid Password"},
-        {404, "Resource not found"},
-        {500, "The service could not do this (status 500). Please try again later."},
+    struct Case {
+        int status;
+        QByteArray answer;
+        QString message;
     };
-    for (const auto &[status, message] : cases) {
-        service->inject("/text/*", {.status = status, .times = 1});
-        const RequestError error = failureOf(client->request<QString>(text));
-        EXPECT_EQ(error.status(), status);
-        EXPECT_EQ(error.message(), message);
+    const QString long_ = QString("no ").repeated(100);
+    const Case cases[] = {
+        {400, "", "Bad Request"},
+        {401, R"({"reason":"Unauthorized"})", "Invalid Password"},
+        {403, "<html>", "Invalid Password"},
+        {404, R"({"reason":7})", "Resource not found"},
+        {409, R"({"error":true,"reason":"Taken"})", "Taken"},
+        {409, R"({"reason":")" + long_.toUtf8() + R"("})", long_.left(200) + "…"},
+        {500, R"({"reason":"table users"})",
+         "The service could not do this (status 500). Please try again later."},
+    };
+    Case now;
+    service->on(
+        "GET", "/refused",
+        [&](const service::Request &) {
+            return service::Response{now.status, now.answer};
+        },
+        Access::everyone);
+    for (const Case &next : cases) {
+        now = next;
+        const RequestError error = failureOf(client->request<QString>(Request::get("/refused")));
+        EXPECT_EQ(error.status(), now.status);
+        EXPECT_EQ(error.message(), now.message);
     }
 }
 
 TEST_F(Calls, FailWithoutAWholeAnswer)
 {
     service->inject("/text/*", {.cutOff = true, .times = 1});
+    EXPECT_EQ(outcome(client->request<QString>(text)), "hello") << "a question is asked again";
+    service->inject("/text/*", {.cutOff = true, .times = 2});
     EXPECT_TRUE(failureOf(client->request<QString>(text)).isUnanswered());
 
     service->on(
@@ -147,6 +166,93 @@ TEST_F(Calls, WaitAsLongAsSomethingComes)
     service->inject("/text/*", {.delay = 800ms});
     RequestClient patient(service.address(), 500ms);
     EXPECT_EQ(outcome(patient.request<QString>(text.waiting(10s))), "hello");
+}
+
+TEST_F(Calls, LeaveOnceWhenTheyChangeSomething)
+{
+    QTcpServer forgetful; // takes a call, and hangs up
+    int calls = 0;
+    QObject::connect(&forgetful, &QTcpServer::newConnection, &forgetful, [&] {
+        QTcpSocket *peer = forgetful.nextPendingConnection();
+        QObject::connect(peer, &QTcpSocket::readyRead, peer, [&calls, peer] {
+            if (!peer->readAll().contains("HTTP/1.1"))
+                return;
+            ++calls;
+            peer->close();
+        });
+    });
+    forgetful.listen(QHostAddress::LocalHost);
+    RequestClient changes(QUrl(QString("http://127.0.0.1:%1").arg(forgetful.serverPort())));
+    for (const Request &call :
+         {Request::post("/picture").with(QString("new")), Request::remove("/picture")}) {
+        calls = 0;
+        EXPECT_TRUE(failureOf(changes.request<QString>(call)).isOutcomeUnknown());
+        EXPECT_EQ(calls, 1) << call.method.constData();
+    }
+}
+
+TEST_F(Calls, FollowTheServiceWithinItsOrigin)
+{
+    service->on(
+        "POST", "/new",
+        [](const service::Request &request) {
+            return service::Response{200, request.body};
+        },
+        Access::everyone);
+    for (const auto &[status, answer] : {std::pair(308, "sent"), std::pair(303, "hello")}) {
+        service->on(
+            "POST", QString("/old/%1").arg(status),
+            [status = status](const service::Request &) {
+                const QByteArray target = status == 308 ? "/new" : "/text/hello";
+                return service::Response{.status = status, .headers = {{"Location", target}}};
+            },
+            Access::everyone);
+        const Request call = Request::post("/old/{status}", {QString::number(status)}).with(QString("sent"));
+        EXPECT_EQ(outcome(client->request<QString>(call)), answer);
+    }
+}
+
+TEST_F(Calls, WaitForOneNewTokenAndLeaveOnceMore)
+{
+    service->on("GET", "/private", [](const service::Request &) {
+        return service::Response{200, "\"yes\""};
+    });
+    const Request ask = Request::get("/private").needsToken();
+    int renewals = 0;
+    client->setToken("old");
+    client->setRenewal([&]() -> QCoro::Task<> {
+        ++renewals;
+        co_await QCoro::sleepFor(50ms);
+        client->setToken(service.sampleToken());
+    });
+    EXPECT_EQ(outcome(client->request<QString>(ask)), "yes");
+    EXPECT_EQ(renewals, 1);
+
+    service->inject("/private", {.status = 403, .times = 1});
+    EXPECT_EQ(failureOf(client->request<QString>(ask)).status(), 403);
+    EXPECT_EQ(renewals, 1) << "what is forbidden is so with any token";
+    service->inject("/private", {.status = 401, .times = 2});
+    EXPECT_EQ(failureOf(client->request<QString>(ask)).message(), "Invalid Password");
+    EXPECT_EQ(renewals, 2);
+}
+
+TEST_F(Calls, EndWhenTheyAreNoLongerWantedOrTooLong)
+{
+    service->inject("/text/*", {.delay = 5s, .times = 1});
+    std::stop_source cancel;
+    QTimer::singleShot(100, [&] { cancel.request_stop(); });
+    const QDeadlineTimer soon(2000);
+    EXPECT_THROW(outcome(client->request<QString>(Request(text).until(cancel.get_token()))), Cancelled);
+    EXPECT_FALSE(soon.hasExpired());
+
+    service->on(
+        "GET", "/endless",
+        [](const service::Request &) {
+            return service::Response{200, QByteArray(70'000'000, ' ')};
+        },
+        Access::everyone);
+    EXPECT_EQ(failureOf(client->request<QString>(Request::get("/endless"))).message(),
+              "The service's answer was too long to be read.");
 }
 
 TEST_F(Calls, EndWithTheirSession)

@@ -1,10 +1,23 @@
 #include "net/request_error.h"
 
+#include <QJsonDocument>
+
 namespace tindrel
 {
 
-RequestError RequestError::refused(int status)
+// Why the service refused, in its own words: a short line of plain text, or nothing.
+static QString reasonIn(const QByteArray &answer)
 {
+    constexpr int longest = 200;
+    const QString reason = QJsonDocument::fromJson(answer)["reason"].toString().simplified();
+    return reason.size() > longest ? reason.left(longest) + "…" : reason;
+}
+
+RequestError RequestError::refused(int status, const QByteArray &answer)
+{
+    const bool isForPeople = status / 100 == 4 && status != 401;
+    if (const QString reason = reasonIn(answer); isForPeople && !reason.isEmpty())
+        return {status, reason};
     switch (status) {
     case 400:
         return {status, QString("Bad Request")};
@@ -19,8 +32,29 @@ RequestError RequestError::refused(int status)
     }
 }
 
-RequestError RequestError::unanswered(QNetworkReply::NetworkError cause)
+// Whether the call ended before it could reach the service.
+static bool neverArrived(QNetworkReply::NetworkError cause)
 {
+    switch (cause) {
+    case QNetworkReply::ConnectionRefusedError:
+    case QNetworkReply::HostNotFoundError:
+    case QNetworkReply::SslHandshakeFailedError:
+    case QNetworkReply::InsecureRedirectError:
+    case QNetworkReply::TooManyRedirectsError:
+        return true;
+    default:
+        return cause >= QNetworkReply::ProxyConnectionRefusedError &&
+               cause <= QNetworkReply::UnknownProxyError;
+    }
+}
+
+RequestError RequestError::unanswered(QNetworkReply::NetworkError cause, bool mayHaveActed)
+{
+    if (mayHaveActed && !neverArrived(cause))
+        return {0,
+                QString("The connection ended before the service answered. It may have done this all the "
+                        "same: please look before you try again."),
+                true};
     switch (cause) {
     case QNetworkReply::OperationCanceledError:
     case QNetworkReply::TimeoutError:
@@ -40,6 +74,11 @@ RequestError RequestError::unanswered(QNetworkReply::NetworkError cause)
 RequestError RequestError::unreadable(int status, const Error &cause)
 {
     return {status, "The service's answer could not be read: " + cause.message()};
+}
+
+RequestError RequestError::tooLong(int status)
+{
+    return {status, QString("The service's answer was too long to be read.")};
 }
 
 } // namespace tindrel

@@ -11,22 +11,29 @@ namespace tindrel
 class RequestError : public Error
 {
 public:
-    static RequestError refused(int status);
-    static RequestError unanswered(QNetworkReply::NetworkError cause);
+    // `answer` may hold the service's own words for it.
+    static RequestError refused(int status, const QByteArray &answer = {});
+    // `mayHaveActed` of a call that changes something.
+    static RequestError unanswered(QNetworkReply::NetworkError cause, bool mayHaveActed = false);
     static RequestError unreadable(int status, const Error &cause);
+    static RequestError tooLong(int status);
 
     int status() const { return m_status; } // 0 without an answer
     bool isUnauthorized() const { return m_status == 401 || m_status == 403; }
     bool isUnanswered() const { return m_status == 0; }
+    bool isOutcomeUnknown() const { return m_isOutcomeUnknown; } // the service may have done it
 
 private:
     template <typename Reason>
-    RequestError(int status, const Reason &reason) : Error(reason)
-                                                   , m_status(status)
+    RequestError(int status, const Reason &reason, bool isOutcomeUnknown = false)
+        : Error(reason)
+        , m_status(status)
+        , m_isOutcomeUnknown(isOutcomeUnknown)
     {
     }
 
     int m_status;
+    bool m_isOutcomeUnknown;
 };
 
 // No session is open, and the call makes no sense without one.

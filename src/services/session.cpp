@@ -10,6 +10,11 @@
 namespace tindrel
 {
 
+using namespace std::chrono_literals;
+
+static constexpr auto firstPause = 2s; // before a failed renewal is tried again
+static constexpr auto longestPause = 60s;
+
 // The signed-in user as last seen: without the token, and without what was published, which can be long.
 static const Setting<std::optional<User::Personal>> storedUser{"user2"};
 
@@ -35,14 +40,17 @@ static User::Personal keepsake(User::Personal user)
 }
 
 Session::Session(RequestClient &client, Keychain &keychain, Device &device, Keychain::Place tokenPlace,
-                 QObject *parent)
+                 Clock &clock, QObject *parent)
     : QObject(parent)
     , m_client(client)
     , m_keychain(keychain)
     , m_device(device)
     , m_tokenPlace(std::move(tokenPlace))
+    , m_clock(clock)
+    , m_pause(firstPause)
     , m_user(storedUser.value())
 {
+    m_client.setRenewal([this] { return refreshUser(); });
 }
 
 QCoro::Task<> Session::restore()
@@ -66,10 +74,8 @@ QCoro::Task<> Session::restore()
     } catch (const Cancelled &) {
     } catch (const Error &error) {
         qCWarning(lcSession).noquote() << "The session could not be renewed:" << error.message();
-        if (m_state == SignedIn) {
-            m_renewalMissed = true;
+        if (m_state == SignedIn)
             co_return;
-        }
         setProblem(error.message(), true);
         setState(SignedOut);
     }
@@ -106,7 +112,8 @@ QCoro::Task<> Session::signIn(QString username, QString password)
     const Request login = Request::post("/v1/auth/login")
                               .with(device)
                               .header("Authorization", "Basic " + credential)
-                              .withoutToken();
+                              .withoutToken()
+                              .repeatable();
     enter(co_await alive(this, m_client.request<User::Personal>(login)));
 }
 
@@ -115,7 +122,20 @@ QCoro::Task<> Session::signUp(User::CreateData data)
     data.hardware = co_await alive(this, m_device.currentHardware());
     const Request registration =
         Request::post("/v1/users").with(data, DateForm::secondsSince2001).withoutToken();
-    enter(co_await alive(this, m_client.request<User::Personal>(registration)));
+    try {
+        enter(co_await alive(this, m_client.request<User::Personal>(registration)));
+        co_return;
+    } catch (const RequestError &error) {
+        if (!error.isOutcomeUnknown())
+            throw;
+    }
+    try {
+        co_await alive(this, signIn(data.email, data.password)); // whoever was registered can
+    } catch (const RequestError &error) {
+        if (error.isUnauthorized())
+            throw RequestError::unanswered(QNetworkReply::RemoteHostClosedError);
+        throw;
+    }
 }
 
 QCoro::Task<> Session::signInWithApple(std::optional<QByteArray> identityToken, std::optional<QString> email,
@@ -139,7 +159,7 @@ QCoro::Task<> Session::signInWithApple(std::optional<QByteArray> identityToken, 
     mostRecentSIWARequest.set(apple);
 
     apple.appleIdentityToken = token;
-    const Request request = Request::post("/v1/auth/siwa/redirect").with(apple).withoutToken();
+    const Request request = Request::post("/v1/auth/siwa/redirect").with(apple).withoutToken().repeatable();
     const auto user = co_await alive(this, m_client.request<User::Personal>(request));
     mostRecentSIWARequest.reset();
     enter(user);
@@ -153,23 +173,34 @@ void Session::signOut()
 
 QCoro::Task<> Session::refreshUser()
 {
+    if (!m_renewal || m_renewal->isReady())
+        m_renewal = std::make_shared<QCoro::Task<>>(renew());
+    const auto running = m_renewal;
+    co_await *running;
+}
+
+QCoro::Task<> Session::renew()
+{
     const Hardware device = co_await alive(this, m_device.currentHardware());
     const QString token = m_client.token();
     const Request renewal =
-        Request::get("/v1/auth/token").header("qws-hardware", toJson(device)).needsToken();
+        Request::get("/v1/auth/token").header("qws-hardware", toJson(device)).renewsToken();
     std::optional<User::Personal> user;
     try {
         user = co_await alive(this, m_client.request<User::Personal>(renewal));
     } catch (const RequestError &error) {
-        if (!error.isUnauthorized())
+        if (!error.isUnauthorized()) {
+            renewLater();
             throw;
-        // Another renewal may have replaced the token meanwhile.
+        }
+        // Somebody may have signed in anew meanwhile.
         if (token == m_client.token()) {
             end();
             setProblem("Your session has ended. Please sign in again.");
         }
         throw Cancelled();
     }
+    m_pause = firstPause;
 
     if (user->token && *user->token != m_client.token()) {
         m_client.setToken(*user->token);
@@ -179,6 +210,18 @@ QCoro::Task<> Session::refreshUser()
         setUser(user);
     else
         begin(*user);
+}
+
+void Session::renewLater()
+{
+    if (m_state != SignedIn)
+        return;
+    m_renewalMissed = true;
+    m_clock.after(m_pause, this, [this, ticket = m_tries.next()] {
+        if (m_tries.isCurrent(ticket))
+            catchUp();
+    });
+    m_pause = std::min<std::chrono::seconds>(2 * m_pause, longestPause);
 }
 
 QCoro::Task<> Session::updateUser(User::Put update)
@@ -198,8 +241,33 @@ QCoro::Task<> Session::updateUser(User::Put update)
 
 QCoro::Task<> Session::deleteAccount()
 {
-    co_await alive(this, m_client.send(Request::remove("/v1/users").needsToken()));
+    std::optional<RequestError> lost;
+    try {
+        co_await alive(this, m_client.send(Request::remove("/v1/users").needsToken()));
+    } catch (const RequestError &error) {
+        if (!error.isOutcomeUnknown())
+            throw;
+        lost = error;
+    }
+    if (lost) {
+        const std::optional<bool> exists = co_await alive(this, accountExists());
+        if (exists.value_or(true))
+            throw exists ? RequestError::unanswered(QNetworkReply::RemoteHostClosedError) : *lost;
+    }
     end();
+}
+
+// The service refuses the token of an account that is gone. Nothing when it doesn't answer.
+QCoro::Task<std::optional<bool>> Session::accountExists()
+{
+    try {
+        co_await m_client.send(Request::get("/v1/auth/token").renewsToken());
+        co_return true;
+    } catch (const RequestError &error) {
+        if (error.isUnauthorized())
+            co_return false;
+    }
+    co_return std::nullopt;
 }
 
 void Session::enter(const User::Personal &user)
@@ -223,6 +291,8 @@ void Session::end()
 {
     const bool wasOpen = m_state == SignedIn;
     m_renewalMissed = false;
+    m_renewal.reset();
+    m_pause = firstPause;
     m_client.endSession();
     mostRecentSIWARequest.reset();
     launch(keepToken(), "removal of the token");
@@ -262,7 +332,12 @@ void Session::setUser(std::optional<User::Personal> user)
         user->token.reset();
     m_user = std::move(user);
     m_isKeepsake = false;
-    storedUser.set(m_user ? std::optional(keepsake(*m_user)) : std::nullopt);
+    if (m_user) {
+        storedUser.set(keepsake(*m_user));
+    } else {
+        storedUser.reset();
+        SettingsStore::standard().flush(); // signed out on disk before anybody sees it
+    }
     emit userChanged();
 }
 

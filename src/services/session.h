@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/clock.h"
+#include "core/latest.h"
 #include "core/setting.h"
 #include "net/request_client.h"
 #include "records/account.h"
@@ -42,7 +44,7 @@ public:
 
     // `tokenPlace` holds the bearer token in the keychain.
     Session(RequestClient &client, Keychain &keychain, Device &device, Keychain::Place tokenPlace,
-            QObject *parent = nullptr);
+            Clock &clock = Clock::system(), QObject *parent = nullptr);
 
     State state() const { return m_state; }
     const std::optional<User::Personal> &user() const { return m_user; } // without its token
@@ -65,7 +67,8 @@ public:
                                   std::optional<QString> lastName);
     Q_INVOKABLE void signOut();
 
-    // Fetches the user anew and renews the token.
+    // Fetches the user anew and renews the token: once for all who ask meanwhile. Only when the service
+    // refuses it does the session end; what fails otherwise is repeated until it succeeds.
     QCoro::Task<> refreshUser();
     QCoro::Task<> updateUser(User::Put update);
     QCoro::Task<> deleteAccount();
@@ -95,6 +98,9 @@ private:
     void setUser(std::optional<User::Personal> user);
     void setState(State state);
     void setProblem(const QString &problem, bool canRetry = false);
+    QCoro::Task<> renew();
+    void renewLater();
+    QCoro::Task<std::optional<bool>> accountExists();
     QCoro::Task<> restoreToken();
     QCoro::Task<> keepToken();
 
@@ -102,6 +108,10 @@ private:
     Keychain &m_keychain;
     Device &m_device;
     Keychain::Place m_tokenPlace;
+    Clock &m_clock;
+    std::shared_ptr<QCoro::Task<>> m_renewal;
+    std::chrono::seconds m_pause; // before a failed renewal is tried again
+    Latest m_tries;
     std::optional<User::Personal> m_user;
     QString m_problem;
     State m_state = Restoring;

@@ -1,5 +1,6 @@
 #include "services/network.h"
 
+#include "core/files.h"
 #include "core/id.h"
 #include "core/paths.h"
 #include "service/fresh_service.h"
@@ -177,6 +178,59 @@ TEST_F(Sessions, StayOpenWithoutTheService)
     start();
     outcome(session().restore());
     EXPECT_EQ(session().state(), Session::SignedOut) << "the refused token is gone";
+}
+
+TEST_F(Sessions, RenewATokenOnceForAllWhoNeedIt)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    settle();
+    const auto renewals = [this] {
+        return std::ranges::count(service->received(), "/v1/auth/token", &service::Request::path);
+    };
+    const auto before = renewals();
+    const QStringList lists{"/v1/dream/images", "/v1/escape/videos", "/v1/escape/360/pinned"};
+    std::vector<QCoro::Task<>> loading;
+    for (const QString &list : lists) {
+        service->inject(list, {.status = 401, .times = 1});
+        loading.push_back(network->client.send(Request::get(list)));
+    }
+    for (auto &list : loading)
+        outcome(std::move(list));
+    EXPECT_EQ(renewals() - before, 1);
+
+    service->inject(lists.first(), {.status = 403, .times = 1});
+    EXPECT_THROW(outcome(network->client.send(Request::get(lists.first()))), RequestError);
+    EXPECT_EQ(session().state(), Session::SignedIn) << "a forbidden action signs nobody out";
+}
+
+TEST_F(Sessions, KnowWhatBecameOfACallWhoseAnswerIsLost)
+{
+    tests::useKeychain();
+    service->inject("/v1/users", {.cutOff = true, .times = 1});
+    outcome(session().signUp(newUser()));
+    EXPECT_EQ(session().username(), "newuser");
+
+    service->inject("/v1/users", {.cutOff = true, .times = 1});
+    outcome(session().deleteAccount());
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_EQ(session().problem(), "");
+}
+
+TEST_F(Sessions, AreOverOnDiskAsSoonAsTheyAreInTheWindow)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    settle();
+    SettingsStore::standard().flush();
+    const QString settings = paths::state() + "/settings.json";
+    EXPECT_EQ(QFile::permissions(settings) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+    QObject::connect(&session(), &Session::userChanged, &session(), [&] {
+        const SettingsStore stored(settings); // what a restart would find
+        EXPECT_TRUE(stored.value("user2").isUndefined());
+        EXPECT_TRUE(stored.value("tokenIsStale").toBool()) << readFile(settings).toStdString();
+    });
+    session().signOut();
 }
 
 TEST_F(Sessions, DropLateAnswers)

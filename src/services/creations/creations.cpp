@@ -85,11 +85,11 @@ QCoro::Task<QImage> read(const GeneratedImage &image)
 
 } // namespace
 
-Creations::Creations(RequestClient &client, Uploads &uploads, DiffusionEngine &engine, Presenter &presenter,
-                     QObject *parent)
+Creations::Creations(RequestClient &client, const Session &session, Uploads &uploads, DiffusionEngine &engine,
+                     Presenter &presenter, QObject *parent)
     : QObject(parent)
-    , m_dream(client, uploads)
-    , m_escape(client, uploads)
+    , m_dream(client, session, uploads)
+    , m_escape(client, session, uploads)
     , m_engine(engine)
     , m_presenter(presenter)
 {

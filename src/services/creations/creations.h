@@ -22,8 +22,8 @@ class Creations : public QObject
     Q_OBJECT
 
 public:
-    Creations(RequestClient &client, Uploads &uploads, DiffusionEngine &engine, Presenter &presenter,
-              QObject *parent = nullptr);
+    Creations(RequestClient &client, const Session &session, Uploads &uploads, DiffusionEngine &engine,
+              Presenter &presenter, QObject *parent = nullptr);
 
     template <typename Record>
     void publish(const Record &record);

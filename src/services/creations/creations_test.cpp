@@ -85,7 +85,7 @@ struct CreationsTest : testing::Test {
     Presenter presenter;
     HeavyModels models;
     DiffusionEngine engine{jobs, models};
-    Creations creations{network.client, uploads, engine, presenter};
+    Creations creations{network.client, network.session, uploads, engine, presenter};
 };
 
 } // namespace
@@ -102,6 +102,21 @@ TEST_F(CreationsTest, APictureIsPublishedOnceHoweverOftenItIsAsked)
     const auto published = service->state().find("images", idText(*image().remoteID));
     ASSERT_TRUE(published);
     EXPECT_EQ(published->value("record")["remoteImageURL"].toString(), *image().remoteImageURL);
+}
+
+TEST_F(CreationsTest, APictureWhoseAnswerIsLostIsPublicOnce)
+{
+    tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
+    const GeneratedImage made = makeImage();
+    service->inject("/v1/dream/images", {.cutOff = true, .times = 1});
+    service->inject("/v1/aiart/user/*",
+                    {.cutOff = true, .times = 1}); // and the line stays broken for a while
+    creations.publish(made);
+    finish(made);
+    EXPECT_EQ(presenter.notification().headline, QString());
+    ASSERT_TRUE(image().remoteID);
+    EXPECT_TRUE(service->state().find("images", idText(*image().remoteID)));
+    EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
 }
 
 TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)

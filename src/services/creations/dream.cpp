@@ -1,11 +1,21 @@
 #include "services/creations/dream.h"
 
 #include "core/id.h"
-#include "services/creations/withdrawal.h"
 #include "store/images/picture_file.h"
 
 namespace tindrel
 {
+
+Dream::Dream(RequestClient &client, const Session &session, Uploads &uploads)
+    : Publisher(client, session, "/v1/dream/images", "/v1/aiart/user/{id}")
+    , m_uploads(uploads)
+{
+}
+
+static bool isSame(const UserGeneratedImage &published, const QUuid &id)
+{
+    return published.generatedImage.id == id;
+}
 
 QCoro::Task<UserGeneratedImage> Dream::uploadGeneratedImage(GeneratedImage image)
 {
@@ -18,13 +28,12 @@ QCoro::Task<UserGeneratedImage> Dream::uploadGeneratedImage(GeneratedImage image
     const QString address = co_await alive(this, m_uploads.upload(upload));
     image.remoteImageURL.emplace(address);
 
-    const Request request = Request::post("/v1/dream/images").with(image).needsToken();
-    co_return co_await alive(this, m_client.request<UserGeneratedImage>(request));
+    co_return co_await alive(this, add<UserGeneratedImage>(image, image.id, isSame));
 }
 
 QCoro::Task<> Dream::deleteGeneratedImage(GeneratedImage image)
 {
-    return withdraw(m_client, "/v1/dream/images/{id}", image.remoteID);
+    return withdraw(image.remoteID);
 }
 
 } // namespace tindrel

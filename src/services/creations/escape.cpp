@@ -1,6 +1,5 @@
 #include "services/creations/escape.h"
 
-#include "services/creations/withdrawal.h"
 #include "store/images/picture_file.h"
 #include "store/video/video_reader.h"
 
@@ -33,7 +32,18 @@ bool isSphere(const PromptSet &texts)
     return texts.prompt.contains("equirectangular");
 }
 
+bool isSame(const GeneratedVideo::Global &published, const QUuid &id)
+{
+    return published.generatedVideo.id == id;
+}
+
 } // namespace
+
+Escape::Escape(RequestClient &client, const Session &session, Uploads &uploads)
+    : Publisher(client, session, "/v1/escape/videos", "/v1/aivideo/user/{id}")
+    , m_uploads(uploads)
+{
+}
 
 QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video)
 {
@@ -54,13 +64,12 @@ QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video)
     video.thumbnailURL = addresses[1];
     video.initThumbnailURL = addresses[2];
 
-    const Request request = Request::post("/v1/escape/videos").with(video).needsToken();
-    co_return co_await alive(this, m_client.request<GeneratedVideo::Global>(request));
+    co_return co_await alive(this, add<GeneratedVideo::Global>(video, *video.id, isSame));
 }
 
 QCoro::Task<> Escape::remove(GeneratedVideo::Micro video)
 {
-    return withdraw(m_client, "/v1/escape/videos/{id}", video.remoteID);
+    return withdraw(video.remoteID);
 }
 
 } // namespace tindrel

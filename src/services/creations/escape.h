@@ -1,18 +1,19 @@
 #pragma once
 
 #include "records/generated_video.h"
+#include "services/creations/publisher.h"
 #include "services/uploads.h"
 
 namespace tindrel
 {
 
 // The service's generated videos.
-class Escape : public QObject
+class Escape : public Publisher
 {
     Q_OBJECT
 
 public:
-    Escape(RequestClient &client, Uploads &uploads) : m_client(client), m_uploads(uploads) {}
+    Escape(RequestClient &client, const Session &session, Uploads &uploads);
 
     // Publishes a video of the library: the video and its previews go up first, then its record. Both throw
     // an Error.
@@ -20,7 +21,6 @@ public:
     QCoro::Task<> remove(GeneratedVideo::Micro video);
 
 private:
-    RequestClient &m_client;
     Uploads &m_uploads;
 };
 
