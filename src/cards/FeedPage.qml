@@ -30,7 +30,7 @@ LoadedView {
                 anchors.fill: parent
                 anchors.margins: cards.gap / 2
                 grid: cards
-                plays: page.plays
+                plays: page.plays && cards.shows(cell)
                 item: GeneratedItem {
                     record: cell.record
                 }

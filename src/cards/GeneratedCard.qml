@@ -81,6 +81,7 @@ FocusScope {
         PlayerView {
             anchors.fill: parent
             videoURL: card.item.videoURL
+            opacity: error === "" ? 1 : 0 // the picture is still there
             isMuted: true
             showsPlaybackControls: false
             activeFocusOnTab: false

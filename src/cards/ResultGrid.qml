@@ -30,6 +30,11 @@ GridView {
     cacheBuffer: 400
     activeFocusOnTab: false
 
+    // Whether anything of a cell is in view: more of them exist above and below.
+    function shows(cell: Item): bool {
+        return cell.y + cell.height > contentY && cell.y < contentY + height;
+    }
+
     // Brings the newest card to where the eye is.
     function showFirst() {
         moved = true;

@@ -73,16 +73,16 @@ QCoro::Task<> Sharing::tell(QString failure, QCoro::Task<> flow)
             {NotificationItem::error, failure, reason, "exclamationmark.triangle.fill"});
 }
 
-QCoro::Task<QString> Sharing::fileOf(QUrl source)
+QCoro::Task<QString> Sharing::fileOf(QUrl source, MediaKind kind)
 {
     if (source.isLocalFile())
         co_return source.toLocalFile();
-    co_return co_await alive(this, m_downloads.fetch(source));
+    co_return co_await alive(this, m_downloads.fetch(source, kind));
 }
 
 QCoro::Task<QImage> Sharing::read(QUrl picture)
 {
-    const QString file = co_await alive(this, fileOf(picture));
+    const QString file = co_await alive(this, fileOf(picture, MediaKind::picture));
     auto reading = inBackground([file] { return images::readPicture(file); });
     co_return co_await alive(this, std::move(reading));
 }
@@ -135,7 +135,8 @@ QCoro::Task<> Sharing::save(QUrl source, QString name)
     const bool mayWrite = co_await alive(this, mayReplace(target));
     if (!mayWrite)
         co_return;
-    const QString file = co_await alive(this, fileOf(source));
+    const MediaKind kind = name.endsWith(".mp4") ? MediaKind::film : MediaKind::picture;
+    const QString file = co_await alive(this, fileOf(source, kind));
     auto saving = inBackground([file, target] { saveCopy(file, target); });
     co_await alive(this, std::move(saving));
     done("Saved", target);

@@ -10,6 +10,7 @@ namespace tindrel
 
 class Downloads;
 class Presenter;
+enum class MediaKind;
 
 // Passes results on to other programs. What is only on the feed is fetched first; what fails is told to the
 // user.
@@ -35,7 +36,7 @@ private:
 
     void done(const QString &what, const QString &where = {});
 
-    QCoro::Task<QString> fileOf(QUrl source);
+    QCoro::Task<QString> fileOf(QUrl source, MediaKind kind);
     QCoro::Task<QImage> read(QUrl picture);
     QCoro::Task<> copy(QUrl picture);
     QCoro::Task<> save(QUrl source, QString name);

@@ -5,6 +5,7 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QLockFile>
 
 namespace tindrel::file_cache
 {
@@ -38,6 +39,35 @@ QString folderOf(const QUrl &address)
     if (isLoopback(address))
         place.setPort(-1);
     return folder() + "/mount_" + keyOf(place);
+}
+
+QString mediaFolder()
+{
+    const QString path = folder() + "/media";
+    QDir().mkpath(path);
+    return path;
+}
+
+void limitMedia(qint64 mostBytes)
+{
+    qint64 total = 0;
+    for (const QFileInfo &file : QDir(mediaFolder()).entryInfoList(QDir::Files, QDir::Time)) {
+        total += file.size();
+        if (total > mostBytes)
+            QFile::remove(file.filePath());
+    }
+}
+
+void removeUnfinishedMedia()
+{
+    const QDir media(mediaFolder());
+    for (const QString &name : media.entryList({"*.new*"}, QDir::Files)) {
+        const QString file = media.filePath(name.section(".new", 0, 0));
+        QLockFile lock(file + ".lock");
+        lock.setStaleLockTime(0);
+        if (lock.tryLock(0))
+            QFile::remove(media.filePath(name));
+    }
 }
 
 } // namespace tindrel::file_cache

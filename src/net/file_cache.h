@@ -16,4 +16,10 @@ std::optional<QString> find(const QUrl &address);
 // listen at another port each day: its models stay.
 QString folderOf(const QUrl &address);
 
+// Pictures, films and documents that were looked at lie in a folder of their own, from which the oldest go
+// when they take too much room. Nothing else does, least of all a model.
+QString mediaFolder();
+void limitMedia(qint64 mostBytes);
+void removeUnfinishedMedia(); // what a run left that was killed; other windows keep what they work on
+
 } // namespace tindrel::file_cache

@@ -1,8 +1,6 @@
 #include "services/downloads.h"
 
 #include "core/background.h"
-#include "net/file_cache.h"
-#include "net/transfer.h"
 
 namespace tindrel
 {
@@ -14,27 +12,25 @@ Downloads::~Downloads()
     m_board.cancelAll(JobBoard::Download);
 }
 
-QCoro::Task<QString> Downloads::fetch(QUrl address)
+QCoro::Task<QString> Downloads::fetch(QUrl address, MediaKind kind)
 {
-    const QString path = file_cache::pathOf(address);
-    if (file_cache::find(address))
-        co_return path;
+    const QString path = pathOfMedia(address, kind);
     if (!m_running.contains(path))
-        m_running.insert(path, std::make_shared<QCoro::Task<>>(download(address, path)));
+        m_running.insert(path, std::make_shared<QCoro::Task<>>(download(address, kind, path)));
     const Running running = m_running.value(path);
     co_await *running;
     co_return path;
 }
 
-QCoro::Task<> Downloads::download(QUrl address, QString path)
+QCoro::Task<> Downloads::download(QUrl address, MediaKind kind, QString path)
 {
     const auto job = std::make_shared<Job>(m_board.start("Downloading", true, JobBoard::Download));
     auto transfer = inBackground(
-        [address, path, job] {
+        [address, kind, job] {
             const auto report = [&job](const TransferProgress &progress) {
                 job->progress(progress.fraction(), progress.text());
             };
-            downloadFile(address, path, {report, job->stopToken()});
+            fetchMedia(address, kind, {report, job->stopToken()});
         },
         &m_threads);
 

@@ -4,6 +4,8 @@
 #include "services/uploads.h"
 #include "support/outcome.h"
 
+#include <QBuffer>
+#include <QImage>
 #include <QSignalSpy>
 #include <QTimer>
 #include <gtest/gtest.h>
@@ -60,13 +62,13 @@ Upload picture(const QString &name, const std::variant<QByteArray, QFileInfo> &b
 TEST_F(TransferJobs, AFileIsDownloadedOnceHoweverManyAskForIt)
 {
     Downloads downloads(board);
-    auto first = downloads.fetch(file("a"));
-    auto second = downloads.fetch(file("a"));
+    auto first = downloads.fetch(file("a"), MediaKind::document);
+    auto second = downloads.fetch(file("a"), MediaKind::document);
     EXPECT_EQ(board.count(), 1);
     const QString path = tests::outcome(std::move(first));
     EXPECT_EQ(tests::outcome(std::move(second)), path);
     EXPECT_EQ(QFileInfo(path).size(), 100'000);
-    EXPECT_EQ(tests::outcome(downloads.fetch(file("a"))), path);
+    EXPECT_EQ(tests::outcome(downloads.fetch(file("a"), MediaKind::document)), path);
     EXPECT_EQ(requests("GET").size(), 1);
     EXPECT_EQ(board.count(), 0);
 }
@@ -76,9 +78,27 @@ TEST_F(TransferJobs, ACancelledDownloadEndsAndCanBeAskedForAgain)
     Downloads downloads(board);
     service->inject("/files/b", {.delay = 10s, .times = 1});
     QTimer::singleShot(100, [&] { board.cancelAll(JobBoard::Download); });
-    EXPECT_THROW(tests::outcome(downloads.fetch(file("b"))), Cancelled);
+    EXPECT_THROW(tests::outcome(downloads.fetch(file("b"), MediaKind::document)), Cancelled);
     EXPECT_EQ(board.count(), 0);
-    EXPECT_TRUE(QFile::exists(tests::outcome(downloads.fetch(file("b")))));
+    EXPECT_TRUE(QFile::exists(tests::outcome(downloads.fetch(file("b"), MediaKind::document))));
+}
+
+TEST_F(TransferJobs, WhatIsNoPictureIsForgotten)
+{
+    QByteArray content = "<html>Please pay for this network.</html>";
+    service->on(
+        "GET", "/picture",
+        [&](const service::Request &) {
+            return service::Response{200, content, "image/png"};
+        },
+        service::Access::everyone);
+    const QUrl picture(service->origin() + "/picture");
+    Downloads downloads(board);
+    EXPECT_NE(failureOf(downloads.fetch(picture, MediaKind::picture)), "none");
+    QBuffer png(&content);
+    QImage(20, 20, QImage::Format_RGB32).save(&png, "png");
+    const QString path = tests::outcome(downloads.fetch(picture, MediaKind::picture));
+    EXPECT_EQ(QImage(path).size(), QSize(20, 20));
 }
 
 TEST_F(TransferJobs, QuittingDoesNotWaitForADownload)
@@ -88,7 +108,7 @@ TEST_F(TransferJobs, QuittingDoesNotWaitForADownload)
     clock.start();
     {
         Downloads downloads(board);
-        const auto running = downloads.fetch(file("c"));
+        const auto running = downloads.fetch(file("c"), MediaKind::document);
         QTest::qWait(100);
     }
     EXPECT_LT(clock.elapsed(), 2000);
@@ -131,6 +151,17 @@ TEST_F(TransferJobs, TheFirstFailedUploadStopsTheOthers)
     service->clearFaults();
     EXPECT_EQ(tests::outcome(uploads.uploadAll({picture("a"), picture("b")})).size(), 2);
     EXPECT_TRUE(tests::outcome(uploads.uploadAll({})).isEmpty());
+}
+
+TEST_F(TransferJobs, ACancelledUploadEndsAlsoWhileItIsRegistered)
+{
+    Uploads uploads(client, board);
+    service->inject("/v1/media", {.delay = 10s});
+    QTimer::singleShot(100, &uploads, &Uploads::cancelAll);
+    const QDeadlineTimer soon(2000);
+    EXPECT_THROW(tests::outcome(uploads.upload(picture("a"))), Cancelled);
+    EXPECT_FALSE(soon.hasExpired());
+    EXPECT_EQ(board.count(), 0);
 }
 
 } // namespace tindrel

@@ -33,6 +33,13 @@ using Packet = std::unique_ptr<AVPacket, Release<av_packet_free>>;
 using Scaler = std::unique_ptr<SwsContext, Release<sws_freeContext>>;
 using Input = std::unique_ptr<AVFormatContext, Release<avformat_close_input>>;
 
+inline void freeOutput(AVFormatContext *output)
+{
+    avio_closep(&output->pb);
+    avformat_free_context(output);
+}
+using Output = std::unique_ptr<AVFormatContext, Release<freeOutput>>;
+
 // Gives back a result that is no error.
 inline int require(int result, const QString &task)
 {

@@ -33,12 +33,6 @@ QSize evenSize(QSize size)
     return {size.width() / 2 * 2, size.height() / 2 * 2};
 }
 
-void freeOutput(AVFormatContext *output)
-{
-    avio_closep(&output->pb);
-    avformat_free_context(output);
-}
-
 } // namespace
 
 struct VideoWriter::Encoder {
@@ -125,7 +119,7 @@ struct VideoWriter::Encoder {
     QString growingFile;
     QString task;
     ffmpeg::Codec codec;
-    std::unique_ptr<AVFormatContext, ffmpeg::Release<freeOutput>> output;
+    ffmpeg::Output output;
     AVStream *stream = nullptr;
     ffmpeg::Frame frame;
     ffmpeg::Packet packet{av_packet_alloc()};

@@ -16,11 +16,17 @@ VideoOutput {
 
     fillMode: VideoOutput.PreserveAspectCrop
 
+    FetchedFile {
+        id: fetched
+        isFilm: true
+        isPreview: true
+        source: view.urls.length > 0 ? view.urls[view.index % view.urls.length] : ""
+    }
     MediaDevices { id: devices }
     AudioOutput { id: sound }
     MediaPlayer {
         id: player
-        source: view.urls.length > 0 ? view.urls[view.index % view.urls.length] : ""
+        source: fetched.file
         videoOutput: view
         audioOutput: devices.audioOutputs.length > 0 ? sound : null // or it would wait for one
         onMediaStatusChanged: {

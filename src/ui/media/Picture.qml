@@ -42,11 +42,28 @@ Item {
         }
     }
 
+    // One from the web may only have missed the connection: it is asked for again, less and less often.
+    property int tries: 0
+    onSourceChanged: tries = 0
+    Timer {
+        id: pause
+        interval: 5000 << Math.min(picture.tries, 6)
+        running: picture.visible && image.status === Image.Error && /^http/.test(picture.source)
+        onTriggered: {
+            ++picture.tries;
+            image.isWanted = false;
+            image.isWanted = true;
+        }
+    }
+
     Image {
         id: image
+
+        property bool isWanted: true
+
         anchors.fill: parent
         visible: picture.plain && !animation.item
-        source: picture.fullSize || picture.width * picture.height > 0 ? Pictures.of(picture.source) : ""
+        source: isWanted && (picture.fullSize || picture.width * picture.height > 0) ? Pictures.of(picture.source) : ""
         sourceSize: picture.fullSize ? undefined : picture.wantedSize
         fillMode: picture.crop ? Image.PreserveAspectCrop : Image.PreserveAspectFit
         asynchronous: true

@@ -21,7 +21,6 @@ FocusScope {
     readonly property real lastPlayInSeconds: player.position / 1000 // qmllint disable
     readonly property real durationInSeconds: player.duration / 1000 // qmllint disable
     readonly property string error: fetched.error || player.errorString
-    readonly property bool isPlaylist: String(videoURL).endsWith(".m3u8")
 
     function seek(seconds: real) {
         player.position = 1000 * Math.max(0, Math.min(seconds, durationInSeconds));
@@ -63,11 +62,18 @@ FocusScope {
     // The player opens an address on the main thread: a slow server would hold up the window.
     FetchedFile {
         id: fetched
-        source: view.isPlaylist ? "" : view.videoURL
+        isFilm: true
+        isPreview: !view.showsPlaybackControls
+        source: view.videoURL
+    }
+    Timer {
+        interval: 10000
+        running: view.visible && fetched.offline
+        onTriggered: fetched.fetch()
     }
     MediaPlayer {
         id: player
-        source: view.isPlaylist ? view.videoURL : fetched.file
+        source: fetched.file
         videoOutput: output
         audioOutput: devices.audioOutputs.length > 0 ? sound : null // or it would wait for one
         onMediaStatusChanged: {

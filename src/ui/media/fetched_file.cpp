@@ -2,10 +2,24 @@
 
 #include "core/background.h"
 #include "core/web_address.h"
-#include "net/transfer.h"
+#include "store/media_file.h"
+
+#include <QCoreApplication>
 
 namespace tindrel
 {
+
+// Previews leave the line to the film that somebody has opened.
+static QThreadPool &previewThreads()
+{
+    static QThreadPool threads;
+    [[maybe_unused]] static const bool isReady = [] {
+        threads.setMaxThreadCount(3);
+        qAddPostRoutine([] { threads.waitForDone(); });
+        return true;
+    }();
+    return threads;
+}
 
 FetchedFile::~FetchedFile()
 {
@@ -18,6 +32,13 @@ void FetchedFile::setSource(const QUrl &source)
         return;
     m_source = source;
     emit sourceChanged();
+    if (m_isComplete)
+        fetch();
+}
+
+void FetchedFile::componentComplete()
+{
+    m_isComplete = true;
     fetch();
 }
 
@@ -26,37 +47,42 @@ void FetchedFile::fetch()
     m_stop.request_stop();
     m_stop = {};
     if (webAddress(m_source.toString())) {
-        finish({}, {});
+        finish({});
         launch(download(m_source), "FetchedFile");
     } else {
-        finish(m_source, {});
+        finish(m_source);
     }
 }
 
 QCoro::Task<> FetchedFile::download(QUrl address)
 {
-    const std::stop_token stop = m_stop.get_token();
-    const auto folder = std::make_shared<QTemporaryDir>();
-    const QString path = folder->filePath("file");
+    constexpr qint64 largestPreview = 100'000'000;
+    constexpr qint64 largestFile = 2'000'000'000;
+    const TransferControl control{.stop = m_stop.get_token(),
+                                  .mostBytes = m_isPreview ? largestPreview : largestFile};
+    const MediaKind kind = m_isFilm ? MediaKind::film : MediaKind::document;
+    auto fetching = inBackground([=] { return fetchMedia(address, kind, control); },
+                                 m_isPreview ? &previewThreads() : QThreadPool::globalInstance());
+    QUrl file;
     QString error;
-    auto downloading = inBackground([=] { downloadFile(address, path, {.stop = stop}); });
+    bool offline = false;
     try {
-        co_await alive(this, std::move(downloading));
+        file = QUrl::fromLocalFile(co_await alive(this, std::move(fetching)));
     } catch (const Cancelled &) {
         throw;
     } catch (const Error &failure) {
         error = failure.message();
+        offline = dynamic_cast<const Interrupted *>(&failure);
     }
-    if (stop.stop_requested())
-        co_return;
-    m_folder = folder;
-    finish(error.isEmpty() ? QUrl::fromLocalFile(path) : QUrl(), error);
+    if (!control.stop.stop_requested())
+        finish(file, error, offline);
 }
 
-void FetchedFile::finish(const QUrl &file, const QString &error)
+void FetchedFile::finish(const QUrl &file, const QString &error, bool offline)
 {
     m_file = file;
     m_error = error;
+    m_offline = offline;
     emit changed();
 }
 

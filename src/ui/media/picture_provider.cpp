@@ -1,6 +1,11 @@
 #include "ui/media/picture_provider.h"
 
-#include <QImageReader>
+#include "core/error.h"
+#include "store/images/picture_file.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkCookieJar>
+#include <QQmlNetworkAccessManagerFactory>
 #include <QRunnable>
 #include <atomic>
 #include <memory>
@@ -14,25 +19,6 @@ namespace
 constexpr auto providerName = "pictures";
 constexpr int threads = 4;
 
-QImage readPicture(const QString &path, QSize wanted, QString *error)
-{
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    const QSize size = reader.size();
-    if (reader.transformation() & QImageIOHandler::TransformationRotate90)
-        wanted.transpose(); // it is scaled first and turned afterwards
-    if (size.isValid() && !wanted.isEmpty()) {
-        const QSize covering = size.scaled(wanted, Qt::KeepAspectRatioByExpanding);
-        if (covering.width() < size.width())
-            reader.setScaledSize(covering);
-    }
-    const QImage image = reader.read();
-    if (image.isNull())
-        *error = reader.errorString();
-    return image;
-}
-
 class Response : public QQuickImageResponse
 {
 public:
@@ -41,7 +27,7 @@ public:
         threads->start([this, path, size, cancelled = m_cancelled] {
             // A cancelled response still waits for the end of its reading.
             if (!*cancelled)
-                m_image = readPicture(path, size, &m_error);
+                read(path, size);
             emit finished();
         });
     }
@@ -54,6 +40,15 @@ public:
     }
 
 private:
+    void read(const QString &path, QSize size)
+    {
+        try {
+            m_image = images::readPicture(path, size);
+        } catch (const Error &error) {
+            m_error = error.message();
+        }
+    }
+
     std::shared_ptr<std::atomic_bool> m_cancelled = std::make_shared<std::atomic_bool>(false);
     QImage m_image;
     QString m_error;
@@ -76,8 +71,35 @@ QQuickImageResponse *PictureProvider::requestImageResponse(const QString &id, co
     return new Response(QUrl::fromPercentEncoding(id.toUtf8()), size, &m_threads);
 }
 
+// Pictures on the web are the toolkit's business. Their servers get nothing to know the reader by, in this
+// session or the next.
+namespace
+{
+
+class NoCookies : public QNetworkCookieJar
+{
+public:
+    using QNetworkCookieJar::QNetworkCookieJar;
+    bool setCookiesFromUrl(const QList<QNetworkCookie> &, const QUrl &) override { return false; }
+};
+
+class WebPictures : public QQmlNetworkAccessManagerFactory
+{
+public:
+    QNetworkAccessManager *create(QObject *parent) override
+    {
+        auto *manager = new QNetworkAccessManager(parent);
+        manager->setCookieJar(new NoCookies(manager));
+        return manager;
+    }
+};
+
+} // namespace
+
 Pictures *Pictures::create(QQmlEngine *engine, QJSEngine *)
 {
+    static WebPictures webPictures;
+    engine->setNetworkAccessManagerFactory(&webPictures);
     engine->addImageProvider(providerName, new PictureProvider);
     return new Pictures;
 }

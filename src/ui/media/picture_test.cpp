@@ -1,6 +1,7 @@
 #include "support/interface.h"
 #include "ui/media/picture_provider.h"
 
+#include <QHttpServer>
 #include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
@@ -78,6 +79,29 @@ TEST(Picture, FillsItsViewAndSaysWhenThereIsNone)
     enum { error = 3 };
     window.rootObject()->setProperty("source", QUrl::fromLocalFile(path + ".missing"));
     EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == error; }));
+}
+
+TEST(Picture, LetsNoServerKnowTheReaderAgain)
+{
+    const QTemporaryDir folder;
+    QFile file(writePicture(folder, "a.png"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray png = file.readAll();
+    QHttpServer server;
+    QList<QByteArray> cookies;
+    server.route("/<arg>", [&](const QString &, const QHttpServerRequest &request) {
+        cookies.append(request.value("Cookie"));
+        QHttpServerResponse picture("image/png", png);
+        picture.addHeader("Set-Cookie", "reader=ada");
+        return picture;
+    });
+    const int port = server.listen(QHostAddress::LocalHost);
+    tests::QmlView window("Picture { width: 100; height: 100 }");
+    for (const QString name : {"one", "two"}) {
+        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/%2").arg(port).arg(name));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == 1; }));
+    }
+    EXPECT_EQ(cookies, (QList<QByteArray>{{}, {}}));
 }
 
 } // namespace tindrel

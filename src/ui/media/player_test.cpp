@@ -1,5 +1,7 @@
 #include "support/interface.h"
 
+#include <QFile>
+#include <QHttpServer>
 #include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
@@ -39,7 +41,65 @@ protected:
     QQuickItem *m_player = m_window.rootObject();
 };
 
+// Gives everybody the files of a folder.
+struct FilmServer {
+    explicit FilmServer(const QTemporaryDir &folder)
+    {
+        server.route("/<arg>", [&folder](const QString &name) {
+            return QHttpServerResponse::fromFile(folder.filePath(name));
+        });
+    }
+
+    QUrl address(const QString &name) const
+    {
+        return QUrl(QString("http://127.0.0.1:%1/%2").arg(port).arg(name));
+    }
+
+    QHttpServer server;
+    int port = server.listen(QHostAddress::LocalHost);
+};
+
+void write(const QString &path, const QByteArray &text)
+{
+    QFile file(path);
+    EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write(text) == text.size());
+}
+
 } // namespace
+
+TEST_F(PlayerView, PlaysAPlaylistWhateverItIsCalled)
+{
+    const QString film = clip(m_folder, "red").toLocalFile();
+    QProcess::execute("ffmpeg", {"-loglevel", "error", "-i", film, "-c", "copy", "-f", "hls", "-hls_time",
+                                 "1", m_folder.filePath("list.m3u8")});
+    ASSERT_TRUE(QFile::rename(m_folder.filePath("list.m3u8"), m_folder.filePath("film")));
+    const FilmServer server(m_folder);
+    m_player->setProperty("videoURL", server.address("film"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 0.3; }))
+        << m_window.value("error").toString().toStdString();
+    EXPECT_GT(shownColor().red(), 200);
+    EXPECT_NEAR(m_window.value("durationInSeconds").toDouble(), 2, 0.2);
+}
+
+TEST_F(PlayerView, OpensNoFileOfThisMachineForAStranger)
+{
+    const QByteArray film = clip(m_folder, "red").toLocalFile().toUtf8();
+    write(m_folder.filePath("playlist"),
+          "#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:2,\nfile://" + film + "\n#EXT-X-ENDLIST\n");
+    write(m_folder.filePath("script"), "ffconcat version 1.0\nfile '" + film + "'\n");
+    write(m_folder.filePath("login"), "<html>Please pay for this network.</html>");
+    const FilmServer server(m_folder);
+    for (const QString name : {"playlist", "script", "login"}) {
+        m_player->setProperty("videoURL", server.address(name));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return m_window.value("error") != ""; })) << name.toStdString();
+        EXPECT_EQ(m_window.value("durationInSeconds"), 0);
+    }
+    ASSERT_TRUE(QFile::remove(m_folder.filePath("login")));
+    ASSERT_TRUE(QFile::copy(film, m_folder.filePath("login")));
+    m_player->setProperty("videoURL", QUrl());
+    m_player->setProperty("videoURL", server.address("login"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 0.3; })) << "the next try asks again";
+}
 
 TEST_F(PlayerView, PlaysSeeksLoopsAndChangesItsSource)
 {
