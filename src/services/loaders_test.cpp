@@ -131,6 +131,27 @@ TEST(PagedList, AFailureWaitsForTheUser)
     EXPECT_EQ(list.count(), 2);
 }
 
+TEST(PagedList, StopsWhereNothingCanBeRead)
+{
+    for (const qint64 readable : {0, 1}) { // pages before the unreadable ones
+        int requests = 0;
+        Images list(computed(), [&](qint64 number) -> QCoro::Task<Images::Page> {
+            ++requests;
+            Images::Page page{{}, {number, 100, 100'000}};
+            if (number < readable)
+                page.items.append(UserGeneratedImage());
+            else
+                page.items.skipped.append({0, "no picture"});
+            co_return page;
+        });
+        for (qint64 page = 0; page <= readable; ++page)
+            list.loadMore();
+        EXPECT_EQ(requests, readable == 0 ? 1 : 4);
+        EXPECT_EQ(list.loading()->error(), "What the service sent cannot be read by this version.");
+        EXPECT_EQ(list.loading()->ready(), readable > 0);
+    }
+}
+
 TEST(PagedList, AnAnswerForAnotherListIsDropped)
 {
     Source old{.total = 10};

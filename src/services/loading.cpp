@@ -8,6 +8,7 @@ void Loading::reset()
     m_latest.cancel();
     m_active = false;
     m_ready = false;
+    m_offline = false;
     m_error.clear();
     emit changed();
 }

@@ -2,6 +2,7 @@
 
 #include "core/latest.h"
 #include "core/task.h"
+#include "net/request_error.h"
 
 #include <QVariant>
 #include <QtQml/qqmlregistration.h>
@@ -14,7 +15,11 @@ namespace tindrel
 //
 //   m_loading.run(client.request<Page>(…), [this](Page page) { show(page); });
 //
-// The newest run counts: an answer that was overtaken, or whose session has ended, is dropped.
+// What failed for want of a connection is worth another load() after a while. An old error stands until the
+// new answer is there.
+//
+// What `take` throws is an answer of no use, and stands as the error. The newest run counts: an answer that
+// was overtaken, or whose session has ended, is dropped.
 class Loading : public QObject
 {
     Q_OBJECT
@@ -24,6 +29,7 @@ class Loading : public QObject
     Q_PROPERTY(bool ready READ ready NOTIFY changed)
     Q_PROPERTY(QString error READ error NOTIFY changed)
     Q_PROPERTY(QVariant record READ record NOTIFY changed)
+    Q_PROPERTY(bool offline READ offline NOTIFY changed)
 
 public:
     using QObject::QObject;
@@ -32,13 +38,13 @@ public:
     bool ready() const { return m_ready; } // something has arrived
     const QString &error() const { return m_error; }
     virtual QVariant record() const { return {}; } // what a ValueLoader holds; see services/qml_record.h
+    bool offline() const { return m_offline; }     // the error is that nobody answered
 
     template <typename T, typename Take>
     void run(QCoro::Task<T> answer, Take take)
     {
         const Latest::Ticket ticket = m_latest.next();
         m_active = true;
-        m_error.clear();
         emit changed();
         launch(follow(std::move(answer), std::move(take), ticket), "loading");
     }
@@ -57,6 +63,7 @@ private:
     Latest m_latest;
     bool m_active = false;
     bool m_ready = false;
+    bool m_offline = false;
     QString m_error;
 };
 
@@ -66,19 +73,28 @@ QCoro::Task<> Loading::follow(QCoro::Task<T> answer, Take take, Latest::Ticket t
     const QPointer<Loading> self(this);
     std::optional<T> value;
     QString error;
+    bool offline = false;
     try {
         value.emplace(co_await answer);
     } catch (const Cancelled &) {
     } catch (const Error &failure) {
         error = failure.message();
+        const auto *call = dynamic_cast<const RequestError *>(&failure);
+        offline = call && call->isUnanswered();
     }
     if (!self || !m_latest.isCurrent(ticket))
         co_return;
+    const bool wasReady = std::exchange(m_ready, m_ready || value);
     m_active = false;
-    m_ready = m_ready || value;
     m_error = error;
-    if (value)
-        take(std::move(*value));
+    m_offline = offline;
+    try {
+        if (value)
+            take(std::move(*value));
+    } catch (const Error &refusal) {
+        m_ready = wasReady;
+        m_error = refusal.message();
+    }
     emit changed();
 }
 

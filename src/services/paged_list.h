@@ -34,7 +34,8 @@ protected:
 };
 
 // A list of the service that is fetched page by page, one request at a time. An item that comes again is left
-// out; those without a server id all stay.
+// out; those without a server id all stay. A page that brings nothing is passed over, unless it is the first,
+// or many come in a row: then the list says so and stops.
 //
 //   PagedList<UserGeneratedImage> images{
 //       {}, [this](qint64 page) { return m_client.request<PaginatedResponse<UserGeneratedImage>>(…); }};
@@ -64,6 +65,7 @@ protected:
 private:
     void fetchPage();
     bool take(const Page &page); // false when it brought nothing new
+    void passOver();
     void clear(bool firstPageIsHere);
     QList<T> unknownOf(const Page &page);
 
@@ -72,7 +74,8 @@ private:
     Fetch m_fetch;
     QSet<QUuid> m_known;
     qint64 m_nextPage = 0;
-    qint64 m_arrived = 0; // skipped and repeated items count too
+    qint64 m_arrived = 0;   // skipped and repeated items count too
+    int m_uselessPages = 0; // in a row
     bool m_complete = false;
     bool m_startsAgain = false; // with the next page that comes
 };
@@ -109,9 +112,23 @@ void PagedList<T>::fetchPage()
             clear(true);
         const bool isNews = take(page);
         m_complete = m_complete || m_nextPage <= number; // a page that leads back
+        m_uselessPages = isNews ? 0 : m_uselessPages + 1;
         if (!isNews)
-            loadMore(); // no view would ask
+            passOver();
     });
+}
+
+template <typename T>
+void PagedList<T>::passOver()
+{
+    constexpr int mostUselessPages = 3;
+    const bool isFirst = this->count() == 0 && m_arrived > 0;
+    if (isFirst || (m_uselessPages == mostUselessPages && !m_complete)) {
+        m_startsAgain = isFirst; // when the user wants another try
+        m_uselessPages = 0;
+        throw Error("What the service sent cannot be read by this version.");
+    }
+    loadMore(); // no view would ask
 }
 
 template <typename T>

@@ -1,6 +1,5 @@
 #include "services/network.h"
 
-#include "core/files.h"
 #include "core/id.h"
 #include "core/paths.h"
 #include "service/fresh_service.h"
@@ -225,10 +224,11 @@ TEST_F(Sessions, AreOverOnDiskAsSoonAsTheyAreInTheWindow)
     SettingsStore::standard().flush();
     const QString settings = paths::state() + "/settings.json";
     EXPECT_EQ(QFile::permissions(settings) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
-    QObject::connect(&session(), &Session::userChanged, &session(), [&] {
+    const QObject untilThen;
+    QObject::connect(&session(), &Session::userChanged, &untilThen, [&] {
         const SettingsStore stored(settings); // what a restart would find
         EXPECT_TRUE(stored.value("user2").isUndefined());
-        EXPECT_TRUE(stored.value("tokenIsStale").toBool()) << readFile(settings).toStdString();
+        EXPECT_TRUE(stored.value("tokenIsStale").toBool());
     });
     session().signOut();
 }

@@ -8,6 +8,7 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <QScopeGuard>
 
 namespace tindrel
 {
@@ -63,6 +64,7 @@ QString fetchMedia(const QUrl &address, MediaKind kind, const TransferControl &c
     const QString path = pathOfMedia(address, kind);
     const FileLock lock(path, control.stop);
     if (!QFile::exists(path)) {
+        const auto makeRoom = qScopeGuard([] { file_cache::limitMedia(mostInAll); }); // parts count too
         const QString arrived = path + ".new";
         QFile::remove(arrived);
         downloadFile(address, arrived, control);
@@ -73,7 +75,6 @@ QString fetchMedia(const QUrl &address, MediaKind kind, const TransferControl &c
             throw;
         }
         QFile::rename(arrived, path);
-        file_cache::limitMedia(mostInAll);
     }
     markAsUsed(path);
     return path;

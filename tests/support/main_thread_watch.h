@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QTimer>
 #include <chrono>
 #include <ctime>
@@ -38,6 +39,29 @@ private:
     QTimer m_timer;
     std::chrono::nanoseconds m_last = worked();
     std::chrono::nanoseconds m_longest{0};
+};
+
+// Measures by the clock how long the event loop stood still at a time: it sees a wait, but also a busy
+// machine.
+class StandstillWatch
+{
+public:
+    StandstillWatch()
+    {
+        m_timer.callOnTimeout([this] { m_longest = std::max(m_longest, m_sinceLast.restart()); });
+        m_sinceLast.start();
+        m_timer.start(1);
+    }
+
+    std::chrono::milliseconds longest() const
+    {
+        return std::chrono::milliseconds(std::max(m_longest, m_sinceLast.elapsed()));
+    }
+
+private:
+    QTimer m_timer;
+    QElapsedTimer m_sinceLast;
+    qint64 m_longest = 0;
 };
 
 } // namespace tindrel::tests

@@ -4,7 +4,7 @@ import Tindrel.Services
 import Tindrel.Ui
 
 // Content that comes from the service. Until it is there, its place is marked; when it doesn't come, the view says why
-// and offers another try.
+// and offers another try. It tries by itself when its page is opened again, and once there is a connection.
 //
 //   LoadedView {
 //       loading: Feeds.generatedImagePaginator.loading
@@ -19,10 +19,10 @@ Item {
     property string failure: qsTr("This could not be loaded.")
 
     readonly property bool failed: loading.error !== ""
+    property bool asked: false // by the user, for another try
 
-    // The list may have become another one, or the session.
     function load() {
-        if (visible && !failed)
+        if (visible)
             loading.load();
     }
 
@@ -31,7 +31,19 @@ Item {
 
     Connections {
         target: view.loading
-        function onChanged() { view.load(); }
+        function onChanged() {
+            if (view.loading.active)
+                return;
+            view.asked = false;
+            if (!view.failed)
+                view.load(); // the list may have become another one, or the session
+        }
+    }
+    Timer {
+        interval: 5000
+        repeat: true
+        running: view.visible && view.loading.offline && !view.loading.active
+        onTriggered: view.load()
     }
 
     Item {
@@ -56,7 +68,7 @@ Item {
         }
     }
 
-    // In the middle of an empty place, or below what is there already.
+    // In the middle of an empty place, or below what is there already, clear of the window's bars.
     Panel {
         id: notice
 
@@ -64,7 +76,7 @@ Item {
         implicitWidth: Math.min(message.implicitWidth + 2 * Theme.padding, view.width - 2 * Theme.padding)
         implicitHeight: message.implicitHeight + 2 * Theme.padding
         x: (view.width - width) / 2
-        y: view.loading.ready ? view.height - height - Theme.largeRadius : (view.height - height) / 2
+        y: view.loading.ready ? view.height - height - PageMargins.bottom - Theme.padding : (view.height - height) / 2
 
         ColumnLayout {
             id: message
@@ -93,7 +105,11 @@ Item {
                 text: qsTr("Try Again")
                 symbol: "arrow.clockwise"
                 Layout.alignment: Qt.AlignHCenter
-                onClicked: view.loading.load()
+                busy: view.asked && view.loading.active
+                onClicked: {
+                    view.asked = true;
+                    view.load();
+                }
             }
         }
     }

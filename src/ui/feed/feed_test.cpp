@@ -23,11 +23,14 @@ struct Item {
 struct Service {
     int requests = 0;
     QString failure;
+    bool offline = false;
 
     QCoro::Task<PaginatedResponse<Item>> page(qint64 number)
     {
         ++requests;
         co_await QCoro::sleepFor(10ms);
+        if (offline)
+            throw RequestError::unanswered(QNetworkReply::HostNotFoundError);
         if (!failure.isEmpty())
             throw Error(failure);
         PaginatedResponse<Item> page{{}, {number, 100, 250}};
@@ -105,6 +108,22 @@ TEST_F(FeedView, SaysWhyNothingCameAndTriesAgain)
     view.click("Try Again");
     view.named("0");
     EXPECT_EQ(service.requests, 2);
+}
+
+TEST_F(FeedView, LoadsByItselfOnceThereIsAConnection)
+{
+    service.offline = true;
+    tests::QmlView view(feedView, {{"feed", QVariant::fromValue<QObject *>(&list)}});
+    view.named("Try Again");
+    ASSERT_TRUE(settles());
+
+    view.rootObject()->setVisible(false);
+    view.rootObject()->setVisible(true);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return service.requests == 2; }, 500)) << "opened again";
+    ASSERT_TRUE(settles());
+    service.offline = false;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return list.count() > 0; }, 8000));
+    EXPECT_TRUE(tests::disappears(view, "Try Again"));
 }
 
 TEST_F(FeedView, ShowsAnotherListWhenTheSourceChanges)

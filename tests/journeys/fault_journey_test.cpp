@@ -1,0 +1,47 @@
+#include "journeys/journey.h"
+#include "support/main_thread_watch.h"
+
+#include <QTcpServer>
+#include <QTcpSocket>
+
+namespace tindrel
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+
+using Faults = tests::Journey;
+
+} // namespace
+
+TEST_F(Faults, ASilentServerOfVideosHoldsUpNobody)
+{
+    QTcpServer silent; // takes every call and says nothing
+    int calls = 0;
+    QObject::connect(&silent, &QTcpServer::newConnection, &silent, [&] {
+        silent.nextPendingConnection();
+        ++calls;
+    });
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    const QJsonObject videos = service->state().collection("videos");
+    for (int number = 0; const QString &id : videos.keys()) {
+        QJsonObject entry = videos[id].toObject();
+        QJsonObject record = entry["record"].toObject();
+        const QString ending = ++number % 2 ? ".m3u8" : ".mp4";
+        record["hlsURL"] =
+            QString("http://127.0.0.1:%1/%2%3").arg(silent.serverPort()).arg(number).arg(ending);
+        entry["record"] = record;
+        service->state().put("videos", id, entry);
+    }
+
+    start();
+    signIn();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return calls > 0; }, 20'000));
+    const tests::StandstillWatch watch;
+    QTest::qWait(3000);
+    EXPECT_LT(watch.longest(), 1s);
+    EXPECT_LE(calls, 3) << "a few at a time";
+}
+
+} // namespace tindrel
