@@ -108,7 +108,6 @@ namespace detail
 {
 
 [[noreturn]] void failType(const char *expected, const QJsonValue &found);
-[[noreturn]] void failMissing(std::string_view key);
 [[noreturn]] void failCase(const QString &text, const char *what);
 void logSkipped(const CodingError &error, qsizetype index);
 double finite(double value);
@@ -590,7 +589,7 @@ struct Codec<T> {
         try {
             boost::mp11::mp_for_each<detail::Members<T>>([&](auto member) {
                 key = detail::keyOf<T>(member.name);
-                readMember(record.*member.pointer, object.value(detail::latin1(key)), key, dates);
+                readMember(record.*member.pointer, object.value(detail::latin1(key)), dates);
             });
         } catch (CodingError &error) {
             error.prepend(QString(detail::latin1(key)));
@@ -614,19 +613,19 @@ struct Codec<T> {
 
 private:
     template <typename M>
-    static void readMember(M &member, const QJsonValue &json, std::string_view, DateForm dates)
+    static void readMember(M &member, const QJsonValue &json, DateForm dates)
         requires(detail::IsOptional<M>::value || MayBeMissing<M>::value)
     {
         member = Codec<M>::read(json, dates);
     }
     template <typename M>
-    static void readMember(OrDefault<M> &member, const QJsonValue &json, std::string_view, DateForm dates)
+    static void readMember(OrDefault<M> &member, const QJsonValue &json, DateForm dates)
     {
         if (!json.isNull() && !json.isUndefined())
             member.value = Codec<M>::read(json, dates);
     }
     template <typename M>
-    static void readMember(M &member, const QJsonValue &json, std::string_view, DateForm dates)
+    static void readMember(M &member, const QJsonValue &json, DateForm dates)
     {
         if (json.isUndefined())
             throw CodingError("is missing");

@@ -138,8 +138,8 @@ void RecordList<T, Base>::insert(int row, QList<T> items)
     if (items.isEmpty())
         return;
     this->beginInsertRows({}, row, row + int(items.size()) - 1);
-    if (row == m_items.size()) { // all at once: pages are long
-        m_items.append(std::move(items));
+    if (m_items.isEmpty()) { // pages are long
+        m_items = std::move(items);
     } else {
         for (T &item : items)
             m_items.insert(row++, std::move(item));
