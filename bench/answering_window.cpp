@@ -30,7 +30,7 @@ static void writeModel(const QString &folder, int layers)
     writeDecoder(folder.toStdString(), form, 1);
     QJsonObject vocabulary;
     for (int i = 0; i < form.vocabulary; ++i)
-        vocabulary[(i % 40 == 0 ? ".\n\n**▁word%1**" : "▁word%1") + QString::number(i)] = i;
+        vocabulary[QString(i % 40 == 0 ? ".\n\n**▁word%1**" : "▁word%1").arg(i)] = i;
     vocabulary["e"] = 0; // a letter that prompts have
     const QJsonObject model{{"type", "BPE"}, {"vocab", vocabulary}, {"merges", QJsonArray()}};
     writeFile(folder + "/tokenizer.json", QJsonDocument(QJsonObject{{"model", model}}).toJson());
@@ -43,6 +43,25 @@ static void waitUntil(const Application &application, const std::function<bool()
     for (const JobEntry &job : application.jobs.items())
         qWarning() << job.title << job.status.text;
     qFatal("The application stays at %s", qPrintable(application.router.path()));
+}
+
+// By the clock, on which a busy machine counts too, and by what the window itself had to do.
+static void tellOfPauses(const char *when)
+{
+    std::chrono::nanoseconds longest{0};
+    auto last = std::chrono::steady_clock::now();
+    QTimer clock;
+    clock.callOnTimeout([&] {
+        const auto now = std::chrono::steady_clock::now();
+        longest = std::max(longest, now - last);
+        last = now;
+    });
+    clock.start(1);
+    const tests::MainThreadWatch watch;
+    constexpr int milliseconds = 15'000;
+    QTest::qWait(milliseconds);
+    std::printf("%s: the window paused for %lld ms at most, and worked on one thing for %lld ms\n", when,
+                (long long)(longest.count() / 1'000'000), (long long)watch.longest().count());
 }
 
 int main(int argc, char **argv)
@@ -63,23 +82,11 @@ int main(int argc, char **argv)
     tests::outcome(tindrel.network.session.signIn(service::sampleEmail, service::samplePassword));
     waitUntil(tindrel, [&] { return tindrel.router.path().startsWith("explore"); }); // where a session begins
     tindrel.router.open("chat/onDevice");
+    tellOfPauses("While nothing happens");
     tests::click(window, "generate");
     const auto isAnswer = [](const JobEntry &job) { return job.status.text == "Answering"; };
     waitUntil(tindrel, [&] { return std::ranges::any_of(tindrel.jobs.items(), isAnswer); });
 
-    std::chrono::nanoseconds longest{0};
-    auto last = std::chrono::steady_clock::now();
-    QTimer clock;
-    clock.callOnTimeout([&] {
-        const auto now = std::chrono::steady_clock::now();
-        longest = std::max(longest, now - last);
-        last = now;
-    });
-    clock.start(1);
-    const tests::MainThreadWatch watch;
-    constexpr int milliseconds = 20'000;
-    QTest::qWait(milliseconds);
-    std::printf("The window paused for %lld ms at most, and worked on one thing for %lld ms\n",
-                (long long)(longest.count() / 1'000'000), (long long)watch.longest().count());
+    tellOfPauses("While the model answers");
     tests::picture(window, "answering-window");
 }
