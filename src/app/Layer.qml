@@ -58,7 +58,7 @@ Item {
 
         anchors.horizontalCenter: parent.horizontalCenter
         y: Math.max(PageMargins.top, Math.min(upperEdge, lowest))
-        onLoaded: Qt.callLater(centre)
+        onLoaded: Qt.callLater(centre) // qmllint disable
         active: top.visible
         source: Qt.resolvedUrl(top.view + ".qml")
         scale: top.shown ? 1 : 0.96

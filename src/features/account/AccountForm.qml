@@ -9,7 +9,7 @@ Column {
     id: form
 
     readonly property bool registers: SignIn.screen === "registration"
-    readonly property list<string> missing: {
+    readonly property var missing: {
         const parts = [];
         if (SignIn.username === "")
             parts.push(qsTr("a username"));

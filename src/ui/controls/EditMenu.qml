@@ -6,7 +6,7 @@ import Tindrel.Ui
 TapHandler {
     id: handler
 
-    required property Item field // a text field or area
+    required property var field // a text field or area
 
     readonly property bool canCopy: field.selectedText !== "" && (field.echoMode ?? TextInput.Normal) === TextInput.Normal
     readonly property Component menu: Component {
@@ -34,6 +34,6 @@ TapHandler {
     acceptedButtons: Qt.RightButton
     onTapped: {
         field.forceActiveFocus();
-        menu.createObject(field).popup();
+        (menu.createObject(field) as Menu).popup();
     }
 }

@@ -29,6 +29,8 @@ T.Slider {
     onPressedChanged: Activity.noticed()
 
     background: Rectangle {
+        id: track
+
         radius: Math.min(slider.radius, width / 2, height / 2)
         color: slider.trackColor
 
@@ -68,7 +70,7 @@ T.Slider {
     }
 
     handle: Rectangle {
-        readonly property real inset: slider.background.radius / 2 // clear of the rounded ends
+        readonly property real inset: track.radius / 2 // clear of the rounded ends
 
         x: slider.horizontal ? inset + slider.visualPosition * (slider.width - width - 2 * inset) : 0
         y: slider.horizontal ? 0 : inset + slider.visualPosition * (slider.height - height - 2 * inset)

@@ -28,16 +28,16 @@ QtObject {
         return item instanceof Flickable && item.visible && item.interactive
                && item.contentHeight + item.topMargin + item.bottomMargin > item.height;
     }
-    function around(item: Item): Flickable {
-        while (item && !isLong(item))
-            item = item.parent;
-        return item;
+    function around(item: Item): var {
+        for (let place = item; place; place = place.parent) {
+            if (isLong(place))
+                return place;
+        }
+        return null;
     }
-    function within(item: Item): Flickable {
-        if (!item.visible)
-            return null;
-        if (isLong(item))
-            return item;
+    function within(item: Item): var {
+        if (!item.visible || isLong(item))
+            return item.visible ? item : null;
         for (let i = 0; i < item.children.length; ++i) {
             const found = within(item.children[i]);
             if (found)
