@@ -12,7 +12,6 @@ WebEngineView {
     property var openWindow: request => request.openIn(content) // where a page asks for a new window
     property bool glass: false // see-through: the page takes the colours of what lies behind it
     readonly property string glassColors: "glass(" + Theme.dark + ")"
-    property bool failed: false
 
     function useGlass() {
         const style = WebEngine.script();
@@ -49,9 +48,8 @@ WebEngineView {
     }
     onNewWindowRequested: request => openWindow(request)
     onFeaturePermissionRequested: (origin, feature) => grantFeaturePermission(origin, feature, false)
-    onLoadingChanged: info => failed = info.status === WebEngineView.LoadFailedStatus
 
-    backgroundColor: glass && !failed ? "transparent" : "white" // what pages count on, also in the dark
+    backgroundColor: glass ? "transparent" : "white" // what pages count on, also in the dark
     layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: Rounded { radius: Theme.largeRadius }
 }
