@@ -96,8 +96,9 @@ TEST_F(HubSnapshot, HoldsWhatIsReadAndNothingElse)
     const qsizetype requests = service->received().size();
     EXPECT_EQ(outcome(start()), folder);
     EXPECT_EQ(service->received().size(), requests);
-    service::FreshService elsewhere;
+    qputenv("TINDREL_MODEL_HUB", "https://hub.example");
     EXPECT_FALSE(findSnapshot(repository)); // another hub's model of the same name
+    qunsetenv("TINDREL_MODEL_HUB");
 }
 
 TEST_F(HubSnapshot, IsFetchedOnceHoweverManyAskForIt)

@@ -24,17 +24,6 @@ const QString weights = "/hub-files/stabilityai/sdxl-turbo/unet/diffusion_pytorc
 struct OpenModel : testing::Test {
     ~OpenModel() override { generation::openModel.reset(); }
 
-    template <typename T>
-    QString failureOf(QCoro::Task<T> task)
-    {
-        try {
-            tests::outcome(std::move(task), 60s);
-        } catch (const Error &error) {
-            return error.message();
-        }
-        return {};
-    }
-
     service::FreshService service;
     JobBoard jobs;
     HeavyModels models;
@@ -79,12 +68,11 @@ TEST_F(OpenModel, TellsWhyItIsNotThereAndTriesAgain)
     service->inject(files + "unet/config.json", {.status = 500, .times = 1});
     StableDiffusion diffusion(jobs, models);
     diffusion.setPrompt("the sea");
-    const QString failure = failureOf(diffusion.generate());
-    EXPECT_FALSE(failure.isEmpty());
-    EXPECT_EQ(diffusion.error(), failure);
+    EXPECT_THROW(tests::outcome(diffusion.generate(), 60s), Error);
+    EXPECT_EQ(diffusion.error(), "The file could not be downloaded (status 500).");
     EXPECT_FALSE(diffusion.loaded());
     EXPECT_FALSE(diffusion.modelDirectory());
-    EXPECT_EQ(failureOf(diffusion.generate()), QString());
+    tests::outcome(diffusion.generate(), 60s);
     EXPECT_FALSE(diffusion.generatedImage().isNull());
 }
 
@@ -121,8 +109,8 @@ TEST_F(OpenModel, ServesTheStudioWithPicturesButNoVideos)
     EXPECT_TRUE(engine.isModelInstalled());
     EXPECT_EQ(image.model, std::nullopt);
     EXPECT_EQ(image.scheduler.value_or(""), "lcm");
-    EXPECT_EQ(failureOf(engine.generateVideo(false)),
-              "SDXL Turbo can't render videos. Choose a Strovian 3.0 model.");
+    EXPECT_THROW(tests::outcome(engine.generateVideo(false)), Error);
+    EXPECT_EQ(jobs.value(0, "text"), "SDXL Turbo can't render videos. Choose a Strovian 3.0 model.");
     EXPECT_EQ(generation::model.value(), defaultModel);
 }
 
