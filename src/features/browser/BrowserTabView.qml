@@ -41,10 +41,6 @@ Item {
             focusSoon.start();
         }
     }
-    TapHandler {
-        acceptedButtons: Qt.RightButton
-        onTapped: menu.popup()
-    }
     Timer {
         id: focusSoon
         interval: 200 // the field has unfolded
@@ -166,6 +162,12 @@ Item {
         visible: bar.visible
     }
 
+    MouseArea { // over the close button, which would take the click; the address field has a menu of its own
+        width: item.active ? address.x : parent.width
+        height: parent.height
+        acceptedButtons: Qt.RightButton
+        onClicked: menu.popup()
+    }
     Menu {
         id: menu
 
