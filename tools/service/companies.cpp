@@ -110,8 +110,8 @@ ALPBar barOf(const Company &company, const QDate &date, int samples)
 
 int samplesUntil(const QDateTime &now)
 {
-    const int quarters = opening.secsTo(now.toUTC().time()) / (15 * 60) + 1;
-    return std::clamp(quarters, 0, samplesADay);
+    const int seconds = opening.secsTo(now.toUTC().time());
+    return seconds < 0 ? 0 : std::min(seconds / (15 * 60) + 1, samplesADay);
 }
 
 } // namespace

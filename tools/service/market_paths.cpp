@@ -282,7 +282,7 @@ template <typename Answer>
 Service::Handler ofCompany(Answer answer)
 {
     return [answer](const Request &request) {
-        const Company *company = findCompany(request.arguments.first().section('.', 0, 0));
+        const Company *company = findCompany(QString(request.arguments.first()).remove(".png"));
         return company ? answer(request, *company) : Response::refuse(404, "Unknown symbol");
     };
 }

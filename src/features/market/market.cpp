@@ -35,8 +35,6 @@ void Market::followRoute()
         ticker = new Ticker(page->ticker, m_network, this);
         connect(ticker, &Ticker::researchChanged, this, &Market::showTitle);
     }
-    if (ticker == m_ticker && ticker->research()->active())
-        return; // asked a moment ago
     m_ticker = ticker;
     ticker->refresh();
     showTitle();

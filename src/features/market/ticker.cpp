@@ -46,9 +46,13 @@ void Ticker::forget()
 
 void Ticker::refresh()
 {
-    m_research.refresh();
-    m_bars.refresh();
-    m_snapshot.refresh();
+    const auto ask = [](auto &loader) {
+        if (!loader.active())
+            loader.refresh();
+    };
+    ask(m_research);
+    ask(m_bars);
+    ask(m_snapshot);
 }
 
 // A symbol that the service doesn't know has nothing to tell.

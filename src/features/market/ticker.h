@@ -29,7 +29,7 @@ class Ticker : public QObject
 public:
     Ticker(QString symbol, Network &network, QObject *parent);
 
-    void refresh(); // what is known stays until the answers have come
+    void refresh(); // unless it is on its way; what is known stays until the answers have come
     void forget();  // what belongs to the session that has ended
 
     const QString &symbol() const { return m_symbol; }

@@ -99,10 +99,30 @@ TEST_F(MarketTest, ALateAnswerBelongsToItsOwnSymbol)
 
 TEST_F(MarketTest, AHeartBelongsToTheAccount)
 {
+    service::addAccount(service->state(), "ben@tindrel.example", service::samplePassword);
     open("ZOVRA").toggleFavorite();
     EXPECT_TRUE(market->ticker()->favorite());
-    network->session.signOut();
-    EXPECT_FALSE(market->ticker()->favorite());
+    for (const char *email : {"ben@tindrel.example", service::sampleEmail}) {
+        network->session.signOut();
+        EXPECT_FALSE(market->ticker()->favorite());
+        tests::outcome(network->session.signIn(email, service::samplePassword));
+        EXPECT_EQ(open("ZOVRA").favorite(), email == service::sampleEmail);
+    }
+}
+
+TEST_F(MarketTest, ReturningAsksForEverythingOnce)
+{
+    service->inject("/v1/research/stock/*", {.status = 500, .times = 1});
+    Ticker &ticker = open("ZOVRA");
+    const auto requests = [&] {
+        return std::ranges::count_if(service->received(), [](const service::Request &request) {
+            return request.path.contains("/stock/ZOVRA");
+        });
+    };
+    ASSERT_EQ(requests(), 3) << "research, bars and snapshot";
+    ticker.research()->load(); // as the view that shows the failure does when it is seen again
+    open("ZOVRA");
+    EXPECT_EQ(requests(), 6);
 }
 
 } // namespace tindrel
