@@ -162,7 +162,7 @@ Item {
         visible: bar.visible
     }
 
-    MouseArea { // over the close button, which would take the click; the address field has a menu of its own
+    MouseArea { // beside the address field, which has a menu of its own
         width: item.active ? address.x : parent.width
         height: parent.height
         acceptedButtons: Qt.RightButton

@@ -76,7 +76,10 @@ T.Button {
         when: button.busy
     }
 
-    HelpTag { text: button.help }
+    Item { // a pointer handler in the button itself would let it take the right mouse button, too
+        anchors.fill: parent
+        HelpTag { text: button.help }
+    }
 
     property real labelScale: down ? pressedScale : 1
     Behavior on labelScale { NumberMotion { curve: Motion.press } }

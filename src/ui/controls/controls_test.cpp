@@ -25,6 +25,8 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     view.click("Save");
     EXPECT_EQ(view.value("presses"), 1);
     EXPECT_GE(view.value("activity").toInt(), 2) << "a press and a release";
+    QTest::mouseClick(&view, Qt::RightButton, {}, {10, 10});
+    EXPECT_EQ(view.value("presses"), 1) << "the right button is for menus";
     for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter})
         QTest::keyClick(&view, key);
     EXPECT_EQ(view.value("presses"), 4);

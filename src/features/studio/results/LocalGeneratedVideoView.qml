@@ -31,10 +31,7 @@ GeneratedCard {
         busy: cell.item.working
         padding: 4
         horizontalPadding: 6
+        help: cell.item.published ? qsTr("Remove From Public Feed") : qsTr("Publish to Feed")
         onClicked: cell.item.published ? cell.item.withdraw() : cell.item.publish()
-
-        HelpTag {
-            text: cell.item.published ? qsTr("Remove From Public Feed") : qsTr("Publish to Feed")
-        }
     }
 }
