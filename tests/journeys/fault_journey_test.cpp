@@ -18,10 +18,11 @@ using Faults = tests::Journey;
 TEST_F(Faults, ASilentServerOfVideosHoldsUpNobody)
 {
     QTcpServer silent; // takes every call and says nothing
-    int calls = 0;
+    int calls = 0;     // at the same time
     QObject::connect(&silent, &QTcpServer::newConnection, &silent, [&] {
-        silent.nextPendingConnection();
         ++calls;
+        QObject::connect(silent.nextPendingConnection(), &QTcpSocket::disconnected, &silent,
+                         [&] { --calls; });
     });
     ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
     const QJsonObject videos = service->state().collection("videos");

@@ -1,5 +1,6 @@
 import QtMultimedia
 import QtQuick
+import Tindrel.Ui
 
 // Shows videos one after the other, again and again, without controls.
 VideoOutput {
