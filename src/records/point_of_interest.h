@@ -11,6 +11,8 @@ struct PointOfInterest {
     QString category; // "cafe", see below
     Coordinates coordinates;
 
+    // The service gives none, but a place stays where it is.
+    std::pair<double, double> id() const { return {coordinates.longitude, coordinates.latitude}; }
     bool operator==(const PointOfInterest &) const = default;
 };
 BOOST_DESCRIBE_STRUCT(PointOfInterest, (), (name, category, coordinates))

@@ -8,50 +8,22 @@ namespace tindrel
 
 using namespace std::chrono_literals;
 
-void MapMarkers::show(const QList<PointOfInterest> &places)
+static QList<RecordList<PointOfInterest>::Computed> markerRoles()
 {
-    for (int row = rowCount() - 1; row >= 0; --row) {
-        if (places.contains(m_places[row]))
-            continue;
-        beginRemoveRows({}, row, row);
-        m_places.removeAt(row);
-        endRemoveRows();
-    }
-    QList<PointOfInterest> added;
-    std::ranges::copy_if(places, std::back_inserter(added),
-                         [this](const PointOfInterest &place) { return !m_places.contains(place); });
-    if (added.isEmpty())
-        return;
-    beginInsertRows({}, rowCount(), rowCount() + int(added.size()) - 1);
-    m_places += added;
-    endInsertRows();
-}
-
-QVariant MapMarkers::data(const QModelIndex &index, int role) const
-{
-    const PointOfInterest &place = m_places.at(index.row());
-    switch (role) {
-    case TitleRole:
-        return place.name.value_or(QString());
-    case SymbolRole:
-        return PointOfInterestCategory::named(place.category).icon;
-    case WorldXRole:
-        return mercator::xOf(place.coordinates.longitude);
-    case WorldYRole:
-        return mercator::yOf(place.coordinates.latitude);
-    }
-    return {};
-}
-
-QHash<int, QByteArray> MapMarkers::roleNames() const
-{
-    return {{TitleRole, "title"}, {SymbolRole, "symbol"}, {WorldXRole, "worldX"}, {WorldYRole, "worldY"}};
+    return {
+        {"title", [](const PointOfInterest &place) { return place.name.value_or(QString()); }},
+        {"symbol",
+         [](const PointOfInterest &place) { return PointOfInterestCategory::named(place.category).icon; }},
+        {"worldX", [](const PointOfInterest &place) { return mercator::xOf(place.coordinates.longitude); }},
+        {"worldY", [](const PointOfInterest &place) { return mercator::yOf(place.coordinates.latitude); }},
+    };
 }
 
 MapCoordinator::MapCoordinator(QObject *parent)
     : QObject(parent)
     , m_client(Endpoints::current().places)
     , m_rest(400ms)
+    , m_searchResults(markerRoles())
 {
     connect(&m_loading, &Loading::wanted, this, &MapCoordinator::searchPointsOfInterest);
     QTimer::singleShot(200ms, this, [this] { m_startingUp = false; });
@@ -95,8 +67,7 @@ void MapCoordinator::searchPointsOfInterest()
 
 void MapCoordinator::handleSearchResponse(const QList<PointOfInterest> &places)
 {
-    m_searchResults = places;
-    m_markers.show(places);
+    m_searchResults.show(places);
     QStringList names;
     for (const PointOfInterest &place : places)
         names.append(place.name.value_or(QString()));

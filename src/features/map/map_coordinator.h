@@ -5,35 +5,10 @@
 #include "net/request_client.h"
 #include "records/point_of_interest.h"
 #include "services/loading.h"
-
-#include <QAbstractListModel>
+#include "services/record_list.h"
 
 namespace tindrel
 {
-
-// The places around, as markers. Those that were there before stay where they are in the list.
-class MapMarkers : public QAbstractListModel
-{
-    Q_OBJECT
-    QML_ANONYMOUS
-
-public:
-    enum Role { TitleRole = Qt::UserRole, SymbolRole, WorldXRole, WorldYRole };
-
-    using QAbstractListModel::QAbstractListModel;
-
-    void show(const QList<PointOfInterest> &places);
-
-    int rowCount(const QModelIndex &parent = {}) const override
-    {
-        return parent.isValid() ? 0 : int(m_places.size());
-    }
-    QVariant data(const QModelIndex &index, int role) const override;
-    QHash<int, QByteArray> roleNames() const override;
-
-private:
-    QList<PointOfInterest> m_places;
-};
 
 // Follows the map and asks which places lie in view: at first, when the map has come to rest after a move,
 // and now and then during a long one. The newest question counts.
@@ -42,7 +17,7 @@ class MapCoordinator : public QObject
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(tindrel::TileMap *map READ map WRITE setMap REQUIRED)
-    Q_PROPERTY(tindrel::MapMarkers *markers READ markers CONSTANT)
+    Q_PROPERTY(tindrel::RecordModel *markers READ markers CONSTANT)
     Q_PROPERTY(tindrel::Loading *loading READ loading CONSTANT)
 
 public:
@@ -50,9 +25,9 @@ public:
 
     TileMap *map() const { return m_map; }
     void setMap(TileMap *map);
-    MapMarkers *markers() { return &m_markers; }
+    RecordModel *markers() { return &m_searchResults; }
     Loading *loading() { return &m_loading; }
-    const QList<PointOfInterest> &searchResults() const { return m_searchResults; }
+    const QList<PointOfInterest> &searchResults() const { return m_searchResults.items(); }
 
     void searchPointsOfInterest();
 
@@ -67,8 +42,7 @@ private:
     RequestClient m_client; // of its own: no session's token leaves with it
     Loading m_loading;
     Debounce m_rest;
-    MapMarkers m_markers;
-    QList<PointOfInterest> m_searchResults;
+    RecordList<PointOfInterest> m_searchResults;
     bool m_startingUp = true;
     int m_searchIncrement = 0; // changes of the region since one of them started a search
 };
