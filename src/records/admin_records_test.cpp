@@ -83,6 +83,7 @@ TEST(MetricsQuery, FlattensSamplesIntoPoints)
                                               {std::numeric_limits<double>::infinity(), at(3000)}};
     EXPECT_EQ(answer.graphData(), points);
     EXPECT_EQ(fromJson<Prometheus::RangeQueryResult>(toJson(answer, DateForm::secondsSince2001)), answer);
+    EXPECT_NO_THROW(decode<Prometheus::Value>(1e300)) << "any number is a time";
     for (const char *wrong : {"true", "null", "[]", "{}"})
         EXPECT_THROW(decode<Prometheus::Value>(parseJson(wrong)), CodingError) << wrong;
 }

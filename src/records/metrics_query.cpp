@@ -2,6 +2,8 @@
 
 #include "core/numbers.h"
 
+#include <algorithm>
+
 namespace tindrel
 {
 
@@ -10,9 +12,10 @@ Prometheus::Value Codec<Prometheus::Value>::read(const QJsonValue &json, DateFor
     constexpr double latest = 1e12; // seconds, and far beyond any sample
     if (json.isString())
         return {json.toString()};
-    if (!json.isDouble() || std::abs(json.toDouble()) > latest)
+    if (!json.isDouble())
         throw CodingError("Wrong type for Value");
-    return {QDateTime::fromMSecsSinceEpoch(std::llround(json.toDouble() * 1000), Qt::UTC)};
+    const double seconds = std::clamp(json.toDouble(), -latest, latest);
+    return {QDateTime::fromMSecsSinceEpoch(std::llround(seconds * 1000), Qt::UTC)};
 }
 
 QJsonValue Codec<Prometheus::Value>::write(const Prometheus::Value &value, DateForm)

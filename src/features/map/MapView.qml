@@ -10,6 +10,7 @@ FocusScope {
     property MapMarker selected: null // says its name
 
     focus: true
+    Keys.forwardTo: [map] // also while a marker has the focus
 
     TileMap {
         id: map
@@ -129,7 +130,9 @@ FocusScope {
     LoadedView { // only its message: the map shows what it has
         anchors { fill: parent; topMargin: PageMargins.top; bottomMargin: PageMargins.bottom }
         loading: coordinator.loading
-        failure: qsTr("The places here could not be loaded.")
+        failure: loading.error ? qsTr("The places here could not be loaded.") : qsTr("The map could not be loaded.")
+        error: loading.error || MapTiles.problem
+        onRetried: MapTiles.retry()
         skeleton: Item {}
     }
 

@@ -123,6 +123,30 @@ TEST_F(Map, KeepsItsPicturesOnThisMachine)
     EXPECT_TRUE(comes(last));
 }
 
+TEST_F(Map, SaysWhyPicturesAreMissingUntilTheyCome)
+{
+    const auto isTold = [&] { return !tiles.problem().isEmpty(); };
+    const auto isSolved = [&] { return tiles.problem().isEmpty(); };
+    service->inject("/map/**", {.status = 503});
+    tiles.want({{3, 1, 2}});
+    ASSERT_TRUE(comesTrue(isTold)) << "not even their description came";
+    service->clearFaults();
+    tiles.retry();
+    ASSERT_TRUE(comesTrue(isSolved));
+
+    service->inject("/map/**", {.status = 503});
+    tiles.want({{4, 2, 4}});
+    ASSERT_TRUE(comesTrue(isTold));
+    service->clearFaults();
+    tiles.retry();
+    EXPECT_TRUE(comesTrue(isSolved));
+    EXPECT_TRUE(tiles.find({4, 2, 4}));
+
+    tiles.want({{3, 1, 9}}); // beyond the end of the world there is nothing to miss
+    QTest::qWait(500);
+    EXPECT_TRUE(isSolved());
+}
+
 TEST_F(Map, StaysWithinTheWorldAndHoldsThePointUnderThePointer)
 {
     map.setProperty("anchor", QPointF(100, 700));

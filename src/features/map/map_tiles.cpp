@@ -3,6 +3,7 @@
 #include "core/endpoints.h"
 #include "core/paths.h"
 #include "core/web_address.h"
+#include "net/request_error.h"
 #include "services/local_content.h"
 
 #include <QBuffer>
@@ -18,6 +19,7 @@ namespace
 
 constexpr qint64 cacheSize = 200 * 1024 * 1024;
 constexpr int mostPixels = 1024; // on a side; whatever is larger is no tile
+constexpr auto unreadable = "The answer of the map's service could not be read.";
 
 QImage readTile(QNetworkReply &reply)
 {
@@ -26,6 +28,12 @@ QImage readTile(QNetworkReply &reply)
     if (size.width() > mostPixels || size.height() > mostPixels)
         return {};
     return reader.read();
+}
+
+RequestError failureOf(const QNetworkReply &reply)
+{
+    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    return status > 0 ? RequestError::refused(status) : RequestError::unanswered(reply.error());
 }
 
 } // namespace
@@ -73,10 +81,13 @@ void MapTiles::want(const std::set<MapTile> &tiles)
         loadSet();
         return;
     }
+    std::erase_if(m_failed, [&](const MapTile &tile) { return !tiles.contains(tile); });
     for (const MapTile &tile : tiles) {
-        if (!m_images.contains(tile) && !m_running.contains(tile) && !m_failed.contains(tile))
+        if (!m_images.contains(tile) && !m_running.contains(tile) && !m_failed.contains(tile) &&
+            !m_absent.contains(tile))
             load(tile);
     }
+    forgetSolvedProblem();
 }
 
 void MapTiles::retry()
@@ -94,6 +105,19 @@ QNetworkReply *MapTiles::get(const QUrl &address)
     return m_network.get(request);
 }
 
+void MapTiles::setProblem(const QString &problem)
+{
+    if (std::exchange(m_problem, problem) != problem)
+        emit problemChanged();
+}
+
+// An old problem stands until everything in view has come.
+void MapTiles::forgetSolvedProblem()
+{
+    if (m_running.empty() && m_failed.empty())
+        setProblem({});
+}
+
 void MapTiles::loadSet()
 {
     if (m_setReply)
@@ -104,12 +128,14 @@ void MapTiles::loadSet()
         reply->deleteLater();
         if (reply->error() != QNetworkReply::NoError) {
             qWarning().noquote() << "[Map] No tiles:" << reply->errorString();
+            setProblem(failureOf(*reply).message());
             return;
         }
         try {
             m_set = fromJson<TileSet>(reply->readAll());
         } catch (const CodingError &error) {
             qWarning().noquote() << "[Map] Unreadable description of the tiles:" << error.message();
+            setProblem(unreadable);
             return;
         }
         emit described();
@@ -125,6 +151,7 @@ void MapTiles::load(const MapTile &tile)
                                         .replace("{y}", QString::number(tile.y)));
     if (!address) {
         m_failed.insert(tile);
+        setProblem(unreadable);
         return;
     }
     QNetworkReply *reply = get(*address);
@@ -138,13 +165,19 @@ void MapTiles::take(const MapTile &tile, QNetworkReply &reply)
     reply.deleteLater();
     if (reply.error() == QNetworkReply::OperationCanceledError && !m_wanted.contains(tile))
         return;
-    const QImage picture = reply.error() == QNetworkReply::NoError ? readTile(reply) : QImage();
-    if (picture.isNull()) {
+    if (reply.error() == QNetworkReply::ContentNotFoundError) {
+        m_absent.insert(tile);
+    } else if (reply.error() != QNetworkReply::NoError) {
         m_failed.insert(tile);
-        return;
+        setProblem(failureOf(reply).message());
+    } else if (const QImage picture = readTile(reply); picture.isNull()) {
+        m_failed.insert(tile);
+        setProblem(unreadable);
+    } else {
+        m_images.insert(tile, new QImage(picture));
+        emit arrived();
     }
-    m_images.insert(tile, new QImage(picture));
-    emit arrived();
+    forgetSolvedProblem();
 }
 
 } // namespace tindrel

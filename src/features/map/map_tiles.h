@@ -44,6 +44,7 @@ class MapTiles : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(QString attribution READ attribution NOTIFY described)
+    Q_PROPERTY(QString problem READ problem NOTIFY problemChanged) // why pictures are missing, or nothing
 
 public:
     static constexpr int tileSize = 256;
@@ -61,9 +62,11 @@ public:
     int lowestZoom() const { return m_set ? m_set->minzoom.value : 0; }
     int highestZoom() const { return m_set ? m_set->maxzoom.value : 22; }
     QString attribution() const;
+    const QString &problem() const { return m_problem; }
 
 signals:
     void described();
+    void problemChanged();
     void arrived();
 
 private:
@@ -71,6 +74,8 @@ private:
     void load(const MapTile &tile);
     void take(const MapTile &tile, QNetworkReply &reply);
     QNetworkReply *get(const QUrl &address);
+    void setProblem(const QString &problem);
+    void forgetSolvedProblem();
 
     QUrl m_source;
     QString m_cacheFolder;
@@ -79,7 +84,9 @@ private:
     std::optional<TileSet> m_set;
     std::set<MapTile> m_wanted;
     std::map<MapTile, QNetworkReply *> m_running;
-    std::set<MapTile> m_failed;
+    std::set<MapTile> m_failed; // of those in view
+    std::set<MapTile> m_absent; // the source has no picture of them
+    QString m_problem;
     QCache<MapTile, QImage> m_images{400}; // 100 MB
 };
 

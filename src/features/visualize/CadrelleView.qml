@@ -27,6 +27,8 @@ Item {
         if (hidden.hasPicture) {
             one = !one;
             shown.videoURL = cadrelle.randomClip();
+        } else if (hidden.error !== "" || hidden.videoURL.toString() === "") {
+            hidden.videoURL = cadrelle.randomClip(); // this one will never show
         }
         inc = ({ 2: 8, 8: 4, 4: 2 })[inc];
     }
@@ -42,7 +44,7 @@ Item {
 
     CadrelleEngine {
         id: cadrelle
-        listening: page.visible
+        listening: page.visible && page.Window.visibility !== Window.Minimized
         onBeat: page.colorIndex = (page.colorIndex + 1) % page.colors.length
     }
 

@@ -17,8 +17,11 @@ Item {
     default property alias content: content.data
     property alias skeleton: skeleton.data // neutral blocks where the content will be
     property string failure: qsTr("This could not be loaded.")
+    property string error: loading.error // a view that shows more than `loading` brings may add to it
 
-    readonly property bool failed: loading.error !== ""
+    signal retried()
+
+    readonly property bool failed: error !== ""
     property bool asked: false // by the user, for another try
 
     function load() {
@@ -92,7 +95,7 @@ Item {
                 Layout.fillWidth: true
             }
             Label {
-                text: view.loading.error
+                text: view.error
                 Accessible.role: Accessible.AlertMessage
                 Accessible.name: text
                 color: Theme.secondary
@@ -109,6 +112,7 @@ Item {
                 onClicked: {
                     view.asked = true;
                     view.load();
+                    view.retried();
                 }
             }
         }
