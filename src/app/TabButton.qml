@@ -55,7 +55,7 @@ Button {
 
     Shortcut {
         sequence: button.keys
-        enabled: button.visible && button.enabled
+        enabled: Pages.has(button.page) && button.enabled // also while the bar still moves in
         onActivated: button.clicked()
     }
 }
