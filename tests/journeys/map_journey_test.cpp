@@ -76,6 +76,17 @@ TEST_F(MapJourney, NamesThePlacesWhereverItIsMoved)
     click("Try Again");
     EXPECT_TRUE(hides("Try Again"));
 
+    // The places answer, but the pictures of a finer view don't.
+    for (const char *tile : {"/map/12/*/*", "/map/13/*/*"})
+        service->inject(tile, {.status = 503});
+    press(Qt::Key_Plus);
+    press(Qt::Key_Plus);
+    ASSERT_TRUE(reads("The map could not be loaded."));
+    look("map-without-pictures");
+    service->clearFaults();
+    click("Try Again");
+    EXPECT_TRUE(hides("Try Again"));
+
     for (const service::Request &request : service->received()) {
         if (request.path.startsWith("/map/"))
             EXPECT_TRUE(request.headers["authorization"].isEmpty()) << request.path.toStdString();
