@@ -1,6 +1,7 @@
 #include "features/assistant/llm_engine.h"
 
 #include "features/assistant/chat_relay.h"
+#include "features/assistant/log.h"
 #include "services/chat_key.h"
 #include "services/local_content.h"
 #include "services/network.h"
@@ -119,6 +120,7 @@ void LLMEngine::deleteChat()
 
 void LLMEngine::submit()
 {
+    qCInfo(lcAssistant) << "Submit";
     resubmit(m_messages.count() - 1);
 }
 

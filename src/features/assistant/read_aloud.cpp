@@ -2,6 +2,7 @@
 
 #include "core/background.h"
 #include "core/web_address.h"
+#include "features/assistant/log.h"
 #include "net/transfer.h"
 #include "services/network.h"
 #include "store/sound/sound_reader.h"
@@ -44,8 +45,12 @@ QCoro::Task<> ReadAloud::speak(QString text)
     if (!m_newest.isCurrent(ticket))
         co_return;
     QList<QUrl> recordings;
-    for (const QString &address : addresses)
+    QStringList places; // a query may hold a key
+    for (const QString &address : addresses) {
         recordings.append(requireWebAddress(address));
+        places.append(recordings.last().toString(QUrl::RemoveUserInfo | QUrl::RemoveQuery));
+    }
+    qCInfo(lcAssistant) << places;
     co_await playAudio(recordings);
 }
 
@@ -55,8 +60,9 @@ QCoro::Task<> ReadAloud::playAudio(QList<QUrl> recordings)
     if (QMediaDevices::defaultAudioOutput().isNull())
         throw Error("This machine has nothing to play sound with.");
     const auto ticket = m_newest.next();
-    auto fetching =
-        inBackground([recordings, speed = playbackRate.value()] { return fetchSound(recordings, speed); });
+    const double speed = playbackRate.value();
+    qCInfo(lcAssistant).noquote() << "Rate:" << QString::number(speed, 'f', 1);
+    auto fetching = inBackground([=] { return fetchSound(recordings, speed); });
     const std::vector<float> sound = co_await alive(this, std::move(fetching));
     if (m_newest.isCurrent(ticket))
         play(sound);

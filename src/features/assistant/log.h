@@ -1,0 +1,10 @@
+#pragma once
+
+#include "core/log.h"
+
+namespace tindrel
+{
+
+Q_DECLARE_LOGGING_CATEGORY(lcAssistant)
+
+} // namespace tindrel
