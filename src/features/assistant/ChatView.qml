@@ -10,7 +10,6 @@ Item {
     SpeechRecognizer {
         id: speech
 
-        onRecognized: text => LLMEngine.prompt = text
         onFailed: reason => Presenter.showToast(qsTr("Dictation has ended"), reason, "mic")
     }
 
@@ -33,13 +32,6 @@ Item {
             positionViewAtEnd(); // which makes the last rows, and with them the end
             contentY = Math.max(originY - topMargin, lastY);
         }
-        // The newest answer from its beginning on, with the question above it.
-        function follow(): void {
-            toEnd();
-            const question = itemAtIndex(count - 3);
-            if (question)
-                contentY = Math.min(contentY, question.y - topMargin);
-        }
 
         anchors.fill: parent
         topMargin: PageMargins.top + chats.height + 2 * Theme.padding
@@ -49,10 +41,15 @@ Item {
         ScrollBar.vertical: ScrollBar {}
         delegate: ChatMessageView {}
 
+        FollowFocus {
+            flickable: column
+            topInset: column.topMargin
+            bottomInset: column.bottomMargin
+        }
         Connections {
             target: LLMEngine
             function onActiveChatChanged() { column.toEnd(); }
-            function onAnswered() { column.follow(); }
+            function onAnswered() { column.toEnd(); }
             function onPromptChanged() { // its row grows with it
                 if (column.contentY > column.lastY - 40)
                     column.toEnd();

@@ -31,6 +31,14 @@ Panel {
         onHoveredChanged: if (bar.enabled) bar.takeFocus()
     }
 
+    Connections {
+        target: bar.speech
+        function onRecognized(text) {
+            LLMEngine.prompt = text;
+            field.edit.cursorPosition = field.edit.length; // typing goes on behind what was said
+        }
+    }
+
     RowLayout {
         id: line
 

@@ -65,7 +65,7 @@ FocusScope {
                     area.sent();
             }
             onTextChanged: {
-                if (activeFocus)
+                if (activeFocus && !readOnly)
                     area.edited();
                 else
                     cursorPosition = length; // typing goes on behind what is there

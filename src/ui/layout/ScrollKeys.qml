@@ -19,7 +19,8 @@ QtObject {
             return;
         const first = view.originY - view.topMargin;
         const last = Math.max(first, view.originY + view.contentHeight + view.bottomMargin - view.height);
-        const step = Math.abs(way) < 1 ? way * view.height : way;
+        const seen = view.height - view.topMargin - view.bottomMargin; // bars lie over the margins
+        const step = Math.abs(way) < 1 ? way * seen : way;
         view.contentY = Math.max(first, Math.min(view.contentY + step, last));
         event.accepted = true;
     }
