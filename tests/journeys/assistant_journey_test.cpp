@@ -1,5 +1,7 @@
 #include "core/background.h"
+#include "core/files.h"
 #include "features/assistant/llm_engine.h"
+#include "features/assistant/local_model.h"
 #include "journeys/journey.h"
 #include "net/transfer.h"
 #include "support/main_thread_watch.h"
@@ -179,8 +181,9 @@ TEST_F(AssistantJourney, ListensAndSpeaks)
         [&] { return draft() == "Tell me what is the weather like in the mountains"; }, 20'000))
         << draft().toStdString();
     look("assistant-voice-1-dictated");
-    click("Stop dictating");
-    ASSERT_TRUE(shows("Dictate"));
+    type("?");
+    EXPECT_EQ(draft(), "Tell me what is the weather like in the mountains?");
+    ASSERT_TRUE(shows("Dictate")) << "typing ends the recording";
 
     dictate.set(true);
     ask("What is a seed?");
@@ -189,6 +192,45 @@ TEST_F(AssistantJourney, ListensAndSpeaks)
     click("Stop reading aloud");
     EXPECT_TRUE(shows("Dictate"));
     dictate.reset();
+}
+
+TEST_F(AssistantJourney, RunsAProgramOfOnesOwn)
+{
+    const QString program = service.folder.filePath("main");
+    writeFile(program, "#!/bin/sh\necho A fox.\nsleep 1000\n");
+    QFile::setPermissions(program, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    constexpr auto editor = "Write a prompt for your own program";
+
+    start();
+    signIn();
+    openAssistant();
+    click("Own Program");
+    fill(editor, "Who lives in the forest?");
+    click("Submit");
+    ASSERT_TRUE(reads("Choose your program and its model file first."));
+    ASSERT_TRUE(reads("Who lives in the forest?"));
+    look("own-program-1-nothing-chosen");
+
+    click("Dismiss");
+
+    const std::pair<const char *, const char *> files[] = {{"Program", "Your program"},
+                                                           {"Model file", "Its model file"}};
+    for (const auto &[row, panel] : files) {
+        click(row);
+        ASSERT_TRUE(reads(panel));
+        app->presenter.answerFileRequest({QUrl::fromLocalFile(program)});
+        press(Qt::Key_Escape); // closes the panel
+    }
+    ASSERT_TRUE(reads(program));
+    look("own-program-2-chosen");
+    click("Submit");
+    ASSERT_TRUE(reads("A fox.\n"));
+    fill(editor, "locked");
+    look("own-program-3-running");
+    click("Stop");
+    ASSERT_TRUE(reads("A fox.\n\nProcess terminated"));
+    ASSERT_TRUE(shows("Submit"));
+    look("own-program-4-ended");
 }
 
 TEST_F(AssistantJourney, LivesWithoutSound)
