@@ -8,16 +8,11 @@ HoverHandler {
     id: handler
 
     property string text
-    property bool answered: false // by a click, whose menu would lie below
-    readonly property Connections clicks: Connections {
-        target: handler.parent as T.AbstractButton
-        function onClicked() { handler.answered = true }
-    }
 
     property T.ToolTip tag: null // made when it is first needed
     readonly property Component kind: Component {
         T.ToolTip {
-            visible: handler.hovered && !handler.answered && handler.text !== ""
+            visible: handler.hovered && handler.text !== ""
             delay: 600
             y: parent ? parent.height + 6 : 0
             x: parent ? (parent.width - width) / 2 : 0
@@ -36,7 +31,6 @@ HoverHandler {
     }
 
     onHoveredChanged: {
-        answered = false;
         if (hovered && text !== "" && !tag)
             tag = kind.createObject(parent);
     }
