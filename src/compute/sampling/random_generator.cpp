@@ -73,8 +73,8 @@ RandomGenerator::Pair TorchRandomGenerator::gaussianPair()
     return {std::cos(angle) * length, std::sin(angle) * length};
 }
 
-// From 16 numbers on, Torch draws them in blocks: eight lengths, then eight angles. A rest that fills no
-// block is made by drawing the last 16 numbers again.
+// From 16 numbers on, Torch draws them in blocks: eight lengths, then eight angles. Where a rest fills no
+// block, the last 16 numbers are drawn again, from two words each.
 std::vector<double> TorchRandomGenerator::gaussians(size_t count)
 {
     constexpr size_t block = 16;
@@ -97,7 +97,7 @@ std::vector<double> TorchRandomGenerator::gaussians(size_t count)
     if (count % block != 0) {
         double *rest = &values[count - block];
         for (size_t i = 0; i < block; ++i)
-            rest[i] = nextFloat();
+            rest[i] = nextDouble();
         transform(rest);
     }
     return values;

@@ -35,6 +35,17 @@ TEST(RandomGenerator, DrawsWhatTorchDraws)
                  {1.9269153F, 1.4872841F, 0.9007172F, -2.1055214F});
 }
 
+TEST(RandomGenerator, DrawsTheLastBlockAgainWhereARestFillsNone)
+{
+    for (const auto &[count, words] : {std::pair(16, 16), std::pair(17, 17 + 32), std::pair(32, 32)}) {
+        TorchRandomGenerator drawn(7), counted(7);
+        drawn.gaussians(size_t(count));
+        for (int i = 0; i < words; ++i)
+            counted.nextUInt32();
+        EXPECT_EQ(drawn.nextUInt32(), counted.nextUInt32()) << count;
+    }
+}
+
 TEST(RandomGenerator, DrawsWhatNumPyDraws)
 {
     expectBegins(NumPyRandomGenerator(0).normal({5}).values,
