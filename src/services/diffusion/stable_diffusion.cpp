@@ -1,5 +1,6 @@
 #include "services/diffusion/stable_diffusion.h"
 
+#include "compute/error.h"
 #include "compute/pipeline/load_pipeline.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/model_folder.h"
@@ -26,6 +27,17 @@ QImage draw(const QString &folder, const std::string &prompt, LoadedModels &mode
     if (!picture)
         throw Cancelled();
     return fromModel(*picture);
+}
+
+// Installed files may be damaged since. Without them the next attempt fetches the model anew.
+void checkModel(const QString &folder)
+{
+    try {
+        compute::loadPipeline(folder.toStdString());
+    } catch (const compute::ModelError &) {
+        removeDamagedModel(folder);
+        throw;
+    }
 }
 
 } // namespace
@@ -74,14 +86,14 @@ QCoro::Task<> StableDiffusion::fetch(ProgressHandler handler)
             });
         };
     auto fetching = inBackground([model = model(), handler, stop = m_end.get_token()] {
-        const QString folder = installModel(model, {handler, stop});
-        compute::loadPipeline(folder.toStdString()); // an installed file may be damaged since
-        return folder;
+        return installModel(model, {handler, stop});
     });
     std::exception_ptr failure;
     try {
         const QString folder = co_await alive(this, std::move(fetching));
         m_modelDirectory = folder;
+        auto checking = inBackground([folder] { checkModel(folder); });
+        co_await alive(this, std::move(checking));
         m_loaded = true;
     } catch (const std::exception &error) {
         failure = std::current_exception();

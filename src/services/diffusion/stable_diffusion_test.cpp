@@ -7,6 +7,7 @@
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/model_folder.h"
 #include "services/heavy_models.h"
+#include "store/images/picture_file.h"
 #include "support/outcome.h"
 
 #include <gtest/gtest.h>
@@ -76,6 +77,19 @@ TEST_F(OpenModel, TellsWhyItIsNotThereAndTriesAgain)
     EXPECT_FALSE(diffusion.generatedImage().isNull());
 }
 
+TEST_F(OpenModel, IsFetchedAnewWhenItWasDamagedSince)
+{
+    StableDiffusion first(jobs, models);
+    tests::outcome(first.load(), 60s);
+    ASSERT_TRUE(QFile::resize(*first.unetWeights(), 1000));
+    StableDiffusion diffusion(jobs, models);
+    EXPECT_THROW(tests::outcome(diffusion.load(), 60s), std::exception);
+    EXPECT_FALSE(diffusion.loaded());
+    EXPECT_EQ(diffusion.modelDirectory(), first.modelDirectory());
+    tests::outcome(diffusion.load(), 60s);
+    EXPECT_TRUE(diffusion.loaded());
+}
+
 TEST(DamagedOpenModel, IsNotInstalled)
 {
     // The decoder's file holds another network.
@@ -109,6 +123,20 @@ TEST_F(OpenModel, ServesTheStudioWithPicturesButNoVideos)
     EXPECT_TRUE(engine.isModelInstalled());
     EXPECT_EQ(image.model, std::nullopt);
     EXPECT_EQ(image.scheduler.value_or(""), "lcm");
+
+    // At little strength, the picture it starts from remains.
+    GenerationParameter parameters = generation::parameters.value();
+    parameters.imageStrength = 0.1;
+    generation::parameters.set(parameters);
+    QImage sun(512, 512, QImage::Format_RGB32);
+    sun.fill(Qt::white);
+    engine.setStartImage(sun);
+    const GeneratedImage changed = tests::outcome(engine.generateImage(prompt), 60s);
+    const QImage dark = images::readPicture(image.imageFile()),
+                 light = images::readPicture(changed.imageFile());
+    EXPECT_LT(brightness(dark, dark.rect()) + 0.2, brightness(light, light.rect()));
+    generation::parameters.reset();
+
     EXPECT_THROW(tests::outcome(engine.generateVideo(false)), Error);
     EXPECT_EQ(jobs.value(0, "text"), "SDXL Turbo can't render videos. Choose a Strovian 3.0 model.");
     EXPECT_EQ(generation::model.value(), defaultModel);

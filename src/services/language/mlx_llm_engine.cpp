@@ -1,10 +1,13 @@
 #include "services/language/mlx_llm_engine.h"
 
+#include "compute/error.h"
 #include "compute/language/language_model.h"
 #include "compute/language/memory_use.h"
 #include "services/hub_snapshot.h"
 
 #include <QDateTime>
+#include <QDir>
+#include <QSemaphore>
 
 namespace tindrel
 {
@@ -33,6 +36,17 @@ QThreadPool &downloads()
 QString reasonOf(const std::exception &error)
 {
     return QString::fromUtf8(error.what());
+}
+
+// Installed files may be damaged since. Without them the next attempt fetches the model anew.
+void open(const QString &folder, LoadedModels &loaded)
+{
+    try {
+        loaded.get<compute::LanguageModel>(folder.toStdString());
+    } catch (const compute::ModelError &) {
+        QDir(folder).removeRecursively();
+        throw;
+    }
 }
 
 } // namespace
@@ -87,7 +101,7 @@ QCoro::Task<> MLXLLMEngine::loadOnce(std::shared_ptr<Loading> loading)
         const QString folder = co_await alive(this, install(job));
         auto opening = m_models.run(job, [folder, job](LoadedModels &loaded) {
             job->progress("Loading");
-            loaded.get<compute::LanguageModel>(folder.toStdString());
+            open(folder, loaded);
             if (job->isCancelled()) { // the page was left meanwhile
                 loaded.drop(folder.toStdString());
                 throw Cancelled();
@@ -156,19 +170,21 @@ QCoro::Task<> MLXLLMEngine::generate(QString prompt)
         setOutput("Failed: " + failure);
 }
 
-// A text is shown while it grows. One that comes before the last was shown waits for the next.
+// A text is shown while it grows. The next tokens wait until that is done: a busy window comes first.
 QCoro::Task<> MLXLLMEngine::answer(QString prompt)
 {
     const auto job = std::make_shared<Job>(m_jobs.start("Language Model", true));
     m_job = job->id();
-    const auto isShown = std::make_shared<std::atomic_bool>(true);
-    const auto show = [self = QPointer(this), main = &m_jobs, isShown](const std::string &text) {
-        *isShown = false;
-        QMetaObject::invokeMethod(main, [self, isShown, output = QString::fromStdString(text)] {
+    const auto shown = std::make_shared<QSemaphore>();
+    const auto show = [self = QPointer(this), main = &m_jobs, job, shown](const std::string &text) {
+        QMetaObject::invokeMethod(main, [self, shown, output = QString::fromStdString(text)] {
             if (self)
                 self->setOutput(output);
-            *isShown = true;
+            shown->release();
         });
+        constexpr int milliseconds = 20; // between two looks whether anybody still wants the answer
+        while (!shown->tryAcquire(1, milliseconds) && !job->isCancelled()) {
+        }
     };
     const std::string text = m_modelConfiguration.prepare(prompt).toStdString();
     std::vector<std::string> ends;
@@ -179,7 +195,7 @@ QCoro::Task<> MLXLLMEngine::answer(QString prompt)
         const auto model = loaded.get<compute::LanguageModel>(folder.toStdString());
         const compute::TextTokenizer &tokenizer = model->tokenizer();
         const auto onTokens = [&](std::span<const int> tokens) {
-            if (!tokens.empty() && tokens.size() % displayEveryNTokens == 0 && *isShown)
+            if (!tokens.empty() && tokens.size() % displayEveryNTokens == 0)
                 show(tokenizer.decode(tokens, false));
             return !job->isCancelled() && tokens.size() < maxTokens;
         };

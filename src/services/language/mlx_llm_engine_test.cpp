@@ -5,7 +5,7 @@
 #include "service/fresh_service.h"
 #include "support/outcome.h"
 
-#include <QDir>
+#include <QDirIterator>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -59,6 +59,28 @@ TEST_F(MLXLLMEngineTest, SaysWhyThereIsNoModelAndTriesAgain)
     EXPECT_FALSE(engine->running());
     tests::outcome(engine->generate("hi"));
     EXPECT_TRUE(engine->output().startsWith("Hello! "));
+}
+
+TEST_F(MLXLLMEngineTest, FetchesAnewWhatWasDamagedSince)
+{
+    tests::outcome(engine->load());
+    engine = std::make_unique<MLXLLMEngine>(jobs, models);
+    QDirIterator weights(file_cache::folder(), {"model.safetensors"}, QDir::Files,
+                         QDirIterator::Subdirectories);
+    ASSERT_TRUE(QFile::resize(weights.next(), 1000));
+    EXPECT_THROW(tests::outcome(engine->load()), std::exception);
+    tests::outcome(engine->load());
+    EXPECT_EQ(engine->loadState(), MLXLLMEngine::LoadState::loaded);
+    EXPECT_EQ(downloads(), 2);
+}
+
+TEST_F(MLXLLMEngineTest, ShowsEveryFourthToken)
+{
+    tests::outcome(engine->load());
+    int changes = 0;
+    QObject::connect(engine.get(), &MLXLLMEngine::outputChanged, [&] { ++changes; });
+    tests::outcome(engine->generate("a house")); // nine pieces
+    EXPECT_EQ(changes, 3);
 }
 
 TEST_F(MLXLLMEngineTest, StopsWhenItIsCancelled)
