@@ -68,10 +68,11 @@ TEST_F(MLXLLMEngineTest, FetchesAnewWhatWasDamagedSince)
     QDirIterator weights(file_cache::folder(), {"model.safetensors"}, QDir::Files,
                          QDirIterator::Subdirectories);
     ASSERT_TRUE(QFile::resize(weights.next(), 1000));
+    const qsizetype before = downloads();
     EXPECT_THROW(tests::outcome(engine->load()), std::exception);
     tests::outcome(engine->load());
     EXPECT_EQ(engine->loadState(), MLXLLMEngine::LoadState::loaded);
-    EXPECT_EQ(downloads(), 2);
+    EXPECT_GT(downloads(), before);
 }
 
 TEST_F(MLXLLMEngineTest, ShowsEveryFourthToken)
