@@ -62,7 +62,7 @@ Item {
         property bool isWanted: true
 
         anchors.fill: parent
-        visible: picture.plain && !animation.item
+        visible: picture.plain && !animation.plays
         source: isWanted && (picture.fullSize || picture.width * picture.height > 0) ? Pictures.of(picture.source) : ""
         sourceSize: picture.fullSize ? undefined : picture.wantedSize
         fillMode: picture.crop ? Image.PreserveAspectCrop : Image.PreserveAspectFit
@@ -73,6 +73,8 @@ Item {
     // Only what moves pays for it: an AnimatedImage reads its file on the main thread.
     Lazy {
         id: animation
+
+        readonly property bool plays: (item as AnimatedImage)?.status === AnimatedImage.Ready // it reads for itself
 
         active: image.status === Image.Ready && image.frameCount > 1
         anchors.fill: parent
@@ -93,7 +95,7 @@ Item {
 
         Rounded {
             anchors.fill: parent
-            source: animation.item ?? image
+            source: animation.plays ? animation.item : image
             radius: picture.radius
             part: picture.shownPart
         }

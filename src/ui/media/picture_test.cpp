@@ -104,4 +104,26 @@ TEST(Picture, LetsNoServerKnowTheReaderAgain)
     EXPECT_EQ(cookies, (QList<QByteArray>{{}, {}}));
 }
 
+TEST(Picture, PlaysWhatMoves)
+{
+    const QByteArray redThenBlue = QByteArray::fromHex("47494638396101000100800000ff00000000ff"
+                                                       "21ff0b4e45545343415045322e300301000000"
+                                                       "21f904040a0000002c0000000001000100000202440100"
+                                                       "21f904040a0000002c00000000010001000002024c0100"
+                                                       "3b");
+    QHttpServer server;
+    server.route("/a.gif", [&] { return QHttpServerResponse("image/gif", redThenBlue); });
+    const int port = server.listen(QHostAddress::LocalHost);
+    for (const int radius : {0, 20}) {
+        tests::QmlView window("Picture { width: 100; height: 100 }");
+        window.rootObject()->setProperty("radius", radius);
+        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/a.gif").arg(port));
+        const auto shows = [&](const QColor &color) {
+            return window.grabWindow().pixelColor(50, 50) == color;
+        };
+        for (const QColor color : {Qt::red, Qt::blue, Qt::red})
+            EXPECT_TRUE(QTest::qWaitFor([&] { return shows(color); })) << radius;
+    }
+}
+
 } // namespace tindrel
