@@ -9,6 +9,14 @@
 namespace tindrel
 {
 
+// What can be spoken, in one way or another.
+template <typename T>
+concept Speakable = requires(const T &content, QRandomGenerator &random) {
+    {
+        content.speechVariants(random)
+    } -> std::same_as<QList<Speech::Script>>;
+};
+
 struct BriefableNews {
     News::Global news;
     std::optional<QList<QString>> speechResponse;
@@ -88,6 +96,7 @@ BOOST_DESCRIBE_STRUCT(BriefItem, (), (briefMode, speechItems))
 
 // With one of the payload's scripts, whichever chance brings.
 template <typename Brief>
+    requires Speakable<decltype(Brief::payload)>
 BriefItem briefItem(Brief brief, QRandomGenerator &random = *QRandomGenerator::system())
 {
     const QList<Speech::Script> scripts = brief.payload.speechVariants(random);

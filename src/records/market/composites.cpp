@@ -112,14 +112,16 @@ QString newsText(const QList<IEXNews> &articles, bool sourceFirst)
 }
 
 // "Acme trading up 5.12 %, followed by Bolt"; empty when the first has no name.
-QString moversText(const std::optional<TolerantList<IEXQuote>> &quotes, const QString &direction)
+QString moversText(const std::optional<TolerantList<IEXQuote>> &quotes)
 {
     const QList<IEXQuote> movers = quotes ? quotes->mid(0, 2) : QList<IEXQuote>();
     if (movers.isEmpty() || movers.first().companyName.value_or(QString()).isEmpty())
         return {};
     QString text = *movers.first().companyName;
-    if (const auto change = movers.first().changePercent)
+    if (const auto change = movers.first().changePercent) {
+        const QString direction = *change < 0 ? "down" : "up";
         text += " trading " + direction + ' ' + QString::number(std::abs(*change) * 100, 'f', 2) + " %";
+    }
     const QString second = movers.last().companyName.value_or(QString());
     return movers.size() < 2 || second.isEmpty() ? text : text + ", followed by " + second;
 }
@@ -155,9 +157,9 @@ std::optional<double> MacroComposite::Global::totalSectorPerformance() const
 QList<Speech::Script> MacroComposite::Global::speechVariants(QRandomGenerator &) const
 {
     QStringList sentences;
-    if (const QString text = moversText(gainers, "up"); !text.isEmpty())
+    if (const QString text = moversText(gainers); !text.isEmpty())
         sentences.append("The hottest stock today is " + text);
-    if (const QString text = moversText(losers, "down"); !text.isEmpty())
+    if (const QString text = moversText(losers); !text.isEmpty())
         sentences.append("Today's losers include: " + text);
     return {sentences.isEmpty() ? Speech::Script() : Speech::Script{Speech::News{sentences.join('\n')}}};
 }
