@@ -18,8 +18,16 @@ Item {
         view: "StudioPanel"
     }
     JobList {
+        id: jobList
+
         anchors.horizontalCenter: parent.horizontalCenter
         y: PageMargins.top
+
+        Binding {
+            target: PageMargins
+            property: "jobs"
+            value: jobList.height
+        }
     }
     Layer {
         shown: Presenter.paletteOpen

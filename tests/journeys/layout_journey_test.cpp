@@ -71,6 +71,11 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
              app->presenter.closeAll();
              app->router.open("chat/ownProgram");
          }},
+        {"on-device",
+         [this] {
+             app->router.open("chat/onDevice");
+             click("generate");
+         }},
         {"palette",
          [this] {
              app->presenter.closeAll();

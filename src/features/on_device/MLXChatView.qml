@@ -24,11 +24,13 @@ Item {
 
     ColumnLayout {
         anchors.fill: parent
-        anchors.topMargin: PageMargins.top + Theme.padding
+        anchors.topMargin: PageMargins.top + PageMargins.jobs + Theme.padding // an answer takes its time
         anchors.bottomMargin: PageMargins.bottom + Theme.padding
         anchors.leftMargin: Math.max(Theme.padding, (parent.width - 672) / 2)
         anchors.rightMargin: anchors.leftMargin
         spacing: 12
+
+        Behavior on anchors.topMargin { NumberMotion { curve: Motion.smooth } }
 
         RowLayout {
             spacing: Theme.padding
@@ -126,6 +128,7 @@ Item {
         RowLayout {
             spacing: Theme.spacing
             enabled: !page.llm.running
+            opacity: enabled ? 1 : 0.42
 
             TextField {
                 id: prompt
