@@ -14,6 +14,7 @@ Item {
     required property string content
 
     readonly property bool isOwn: role === "user"
+    readonly property int textOffset: 3 // its first line stands beside the middle of the picture
     property bool editMode: false
     property bool hovering: false
 
@@ -72,6 +73,7 @@ Item {
         MarkdownText {
             visible: !row.editMode
             markdown: visible ? row.content : ""
+            Layout.topMargin: row.textOffset
             Layout.fillWidth: true
             Layout.alignment: Qt.AlignTop
             onLinkActivated: link => WebPages.open(link)
@@ -81,6 +83,7 @@ Item {
 
             visible: row.editMode
             active: row.editMode
+            Layout.topMargin: row.textOffset
             Layout.fillWidth: true
             Layout.alignment: Qt.AlignTop
 
