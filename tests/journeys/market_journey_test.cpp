@@ -65,6 +65,14 @@ TEST_F(MarketJourney, FromOneSymbolToTheNextAndBack)
     click("Add to favorites");
     EXPECT_TRUE(shows("Remove from favorites"));
 
+    scrollTo(page()->property("contentHeight").toDouble() - page()->height());
+    click("Website");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return app->presenter.overlayShown(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return requestsTo("/market/ZOVRA/") > 0; }, 20'000));
+    look("market-site");
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !app->presenter.covered(); }));
+
     scrollTo(800);
     look("market-scrolled");
     lookUp("NORDI"); // a fund: no dividend, and nobody at its head
@@ -87,6 +95,28 @@ TEST_F(MarketJourney, FromOneSymbolToTheNextAndBack)
     ASSERT_TRUE(reaches("explore/video"));
     app->router.open("asset/ZOVRA");
     EXPECT_TRUE(shows("Remove from favorites"));
+}
+
+TEST_F(MarketJourney, SaysWhatCouldNotBeLoaded)
+{
+    const QString failure = "What is known about ZOVRA could not be loaded.";
+    start();
+    signIn();
+    service->inject("/v1/research/stock/*", {.status = 500, .times = 1});
+    lookUp("ZOVRA");
+    ASSERT_TRUE(reads(failure));
+    const QRectF notice = tests::named(*window, "Try Again")->mapRectToScene(QRectF());
+    EXPECT_LT(notice.y(), window->height()) << "without scrolling";
+    look("market-refused");
+    click("Try Again");
+    ASSERT_TRUE(shows("Zovra Robotics opens its doors for a day"));
+
+    service->inject("/v1/research/stock/*", {.status = 500, .times = 1});
+    app->router.open("asset/ZOVRA");
+    ASSERT_TRUE(reads(failure)) << "though the old figures stand";
+    look("market-old");
+    click("Try Again");
+    EXPECT_TRUE(hides("Try Again"));
 }
 
 TEST_F(MarketJourney, AShortWordStillSearchesTheWeb)

@@ -14,11 +14,6 @@ Flickable {
     readonly property Ticker ticker: Market.ticker
     readonly property var details: ticker.details
 
-    // Where it begins; asked again when `height`, that of all, has changed.
-    function topOf(item: Item, height: real): real {
-        return item.mapToItem(contentItem, 0, 0).y;
-    }
-
     contentHeight: column.height
     topMargin: PageMargins.top
     bottomMargin: PageMargins.bottom + Theme.largeRadius
@@ -81,6 +76,7 @@ Flickable {
             visible: !page.ticker.unknown
             loading: page.ticker.research
             failure: qsTr("What is known about %1 could not be loaded.").arg(page.ticker.symbol)
+            shownEnd: page.contentY + page.height - y
             Layout.fillWidth: true
             Layout.preferredHeight: loading.ready ? sections.implicitHeight : 560
 
@@ -100,7 +96,7 @@ Flickable {
 
                     visible: page.ticker.news.count > 0
                     articles: page.ticker.news
-                    viewTop: page.contentY - page.topOf(news, column.height)
+                    viewTop: page.contentY - research.y - y
                     viewHeight: page.height
                     Layout.fillWidth: true
                 }

@@ -22,6 +22,7 @@ RowLayout {
         Layout.fillWidth: true
 
         Label {
+            visible: text !== ""
             text: header.details.companyName
             type: Type.Title2
             design: Type.Serif

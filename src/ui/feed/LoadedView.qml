@@ -18,6 +18,7 @@ Item {
     property alias skeleton: skeleton.data // neutral blocks where the content will be
     property string failure: qsTr("This could not be loaded.")
     property string error: loading.error // a view that shows more than `loading` brings may add to it
+    property real shownEnd: height // in a page that is longer than the window: what the window shows of this
 
     signal retried()
 
@@ -75,11 +76,14 @@ Item {
     Panel {
         id: notice
 
+        readonly property real lowest: Math.max(0, Math.min(view.height, view.shownEnd) - height - PageMargins.bottom
+                                                   - Theme.padding)
+
         visible: view.failed
         implicitWidth: Math.min(message.implicitWidth + 2 * Theme.padding, view.width - 2 * Theme.padding)
         implicitHeight: message.implicitHeight + 2 * Theme.padding
         x: (view.width - width) / 2
-        y: view.loading.ready ? view.height - height - PageMargins.bottom - Theme.padding : (view.height - height) / 2
+        y: view.loading.ready ? lowest : Math.min(lowest, (view.height - height) / 2)
 
         ColumnLayout {
             id: message
