@@ -15,7 +15,6 @@ GridView {
 
     property Item head: null // above the cards, and scrolled with them
     property bool moved: false // by the user: until then the view stays at its top, whatever grows there
-    readonly property bool isAtTop: contentY <= originY - topMargin + cellHeight / 2
     property bool ofLibrary: false
     property GeneratedItem lit: null
 
@@ -29,6 +28,10 @@ GridView {
     bottomMargin: PageMargins.bottom + gap / 2
     cacheBuffer: 400
     activeFocusOnTab: false
+
+    function isAtTop(): bool {
+        return contentY <= originY - topMargin + cellHeight / 2;
+    }
 
     // Whether anything of a cell is in view: more of them exist above and below.
     function shows(cell: Item): bool {

@@ -23,7 +23,7 @@ FocusScope {
     // Somebody who looks at older results stays there, unless they have just started a run themselves.
     property bool hasStartedRun: false
     function showNewest(grid: ResultGrid): void {
-        if (hasStartedRun || grid.isAtTop)
+        if (hasStartedRun || grid.isAtTop())
             grid.showFirst();
         hasStartedRun = false;
     }
