@@ -163,7 +163,7 @@ Item {
     }
 
     MouseArea { // beside the address field, which has a menu of its own
-        width: item.active ? address.x : parent.width
+        width: item.active ? content.x + address.x : parent.width
         height: parent.height
         acceptedButtons: Qt.RightButton
         onClicked: menu.popup()

@@ -18,6 +18,7 @@ FittingScrollView {
 
     Accessible.role: Accessible.PageTabList
     Accessible.name: qsTr("Tabs")
+    onWidthChanged: unfolded.restart()
     onActiveItemChanged: {
         showActiveTab();
         unfolded.restart();
