@@ -165,6 +165,20 @@ TEST(PagedList, AnAnswerForAnotherListIsDropped)
     EXPECT_EQ(list.count(), 3);
 }
 
+TEST(PagedList, AnotherListBeginsWithItsFirstPage)
+{
+    Source old{.total = 30, .per = 10};
+    Source current{.total = 30, .per = 10};
+    Images list(computed(), old.fetch());
+    list.loadMore();
+    settle(list);
+    QObject::connect(list.loading(), &Loading::changed, list.loading(), &Loading::load); // as a view does
+    list.setFetch(current.fetch());
+    settle(list);
+    EXPECT_EQ(current.asked, QList<qint64>{0});
+    EXPECT_EQ(list.count(), 10);
+}
+
 TEST(PagedList, TakesTenThousandItemsWithoutHoldingAnybodyUp)
 {
     Source source;

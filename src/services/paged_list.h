@@ -84,6 +84,7 @@ template <typename T>
 void PagedList<T>::setFetch(Fetch fetch)
 {
     m_fetch = std::move(fetch);
+    m_startsAgain = true; // a view asks for more as soon as it hears of the reset
     m_loading.reset();
     clear(false);
 }
