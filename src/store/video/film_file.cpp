@@ -92,11 +92,20 @@ public:
             av_packet_unref(packet.get());
         }
         m_watch.requireInterest(); // or what it takes for the end is only the interruption
+        requireWhole();
         require(av_write_trailer(m_output.get()));
         require(avio_closep(&m_output->pb));
     }
 
 private:
+    // FFmpeg passes over the parts of a playlist that don't arrive. The lengths it states are rounded.
+    void requireWhole() const
+    {
+        const int64_t stated = m_input->duration;
+        if (stated > 0 && m_end + AV_TIME_BASE < stated / 10 * 9)
+            throw Error("The video ended before the whole of it was there. Please try again.");
+    }
+
     // One of each kind: a playlist offers the same film in several sizes.
     void chooseStreams()
     {
@@ -126,6 +135,8 @@ private:
             packet.pts -= packet.pts == AV_NOPTS_VALUE ? 0 : start;
             packet.dts -= packet.dts == AV_NOPTS_VALUE ? 0 : start;
         }
+        if (packet.pts != AV_NOPTS_VALUE)
+            m_end = std::max(m_end, av_rescale_q(packet.pts, from->time_base, AV_TIME_BASE_Q));
         av_packet_rescale_ts(&packet, from->time_base, to->time_base);
         packet.stream_index = to->index;
         packet.pos = -1;
@@ -145,6 +156,7 @@ private:
     ffmpeg::Output m_output;
     QString m_film;
     std::vector<int> m_places; // of the playlist's streams in the film; -1 for those left out
+    int64_t m_end = 0;         // of what was copied, in microseconds
     int64_t m_nextCheck = 0;
 };
 

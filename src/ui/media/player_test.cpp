@@ -72,8 +72,16 @@ TEST_F(PlayerView, PlaysAPlaylistWhateverItIsCalled)
     const QString film = clip(m_folder, "red").toLocalFile();
     QProcess::execute("ffmpeg", {"-loglevel", "error", "-i", film, "-c", "copy", "-f", "hls", "-hls_time",
                                  "1", m_folder.filePath("list.m3u8")});
-    ASSERT_TRUE(QFile::rename(m_folder.filePath("list.m3u8"), m_folder.filePath("film")));
+    QFile list(m_folder.filePath("list.m3u8"));
+    ASSERT_TRUE(list.open(QFile::ReadOnly));
+    const QByteArray text = list.readAll();
+    write(m_folder.filePath("torn"),
+          QByteArray(text).replace("#EXT-X-ENDLIST", "#EXTINF:4,\nmissing.ts\n#EXT-X-ENDLIST"));
     const FilmServer server(m_folder);
+    m_player->setProperty("videoURL", server.address("torn"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return m_window.value("error") != ""; })) << "a part doesn't arrive";
+
+    ASSERT_TRUE(list.rename(m_folder.filePath("film")));
     m_player->setProperty("videoURL", server.address("film"));
     EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 0.3; }))
         << m_window.value("error").toString().toStdString();
