@@ -27,7 +27,6 @@ static std::optional<QJsonObject> readObject(const QString &path)
 SettingsStore::SettingsStore(QString file, QObject *parent) : QObject(parent), m_file(std::move(file))
 {
     m_writing.setSingleShot(true);
-    m_writing.setInterval(1s);
     connect(&m_writing, &QTimer::timeout, this, &SettingsStore::flush);
     load();
 }
@@ -76,7 +75,7 @@ void SettingsStore::noteChange(const QString &key)
 {
     m_unwritten.insert(key);
     if (!m_writing.isActive())
-        m_writing.start();
+        m_writing.start(1s);
 }
 
 void SettingsStore::keepAside(const QString &key)
@@ -104,6 +103,7 @@ void SettingsStore::flush()
         m_unwritten.clear();
     } catch (const Error &error) {
         qCCritical(lcSettings).noquote() << error.message();
+        m_writing.start(30s); // a full disk may have room by then
     }
 }
 

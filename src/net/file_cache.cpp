@@ -53,7 +53,7 @@ void limitMedia(qint64 mostBytes)
     qint64 total = 0;
     for (const QFileInfo &file : QDir(mediaFolder()).entryInfoList(QDir::Files, QDir::Time)) {
         total += file.size();
-        if (total > mostBytes)
+        if (total > mostBytes && file.suffix() != "lock") // somebody may hold it
             QFile::remove(file.filePath());
     }
 }

@@ -107,8 +107,10 @@ private:
     qint64 sizeOnDisk(const QList<HubFile> &files) const
     {
         qint64 size = 0;
-        for (const HubFile &file : files)
-            size += QFileInfo(m_folder.filePath(file.path)).size();
+        for (const HubFile &file : files) {
+            const QString path = m_folder.filePath(file.path);
+            size += QFileInfo(path).size() + QFileInfo(path + ".part").size();
+        }
         return size;
     }
 
