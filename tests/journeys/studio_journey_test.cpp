@@ -113,7 +113,7 @@ TEST_F(StudioJourney, FromAPromptToThePublicFeedAndBack)
     EXPECT_FALSE(QFile::exists(file));
 }
 
-TEST_F(StudioJourney, ARefusedUploadLosesNothing)
+TEST_F(StudioJourney, ARefusedUploadLosesNothingAndALostAnswerDoublesNothing)
 {
     service.service.inject("/store/*", {.status = 500});
     start();
@@ -129,6 +129,19 @@ TEST_F(StudioJourney, ARefusedUploadLosesNothing)
     EXPECT_FALSE(isPublished());
     EXPECT_TRUE(QFile::exists(images().items().first().imageFile()));
     EXPECT_TRUE(shows("Publish"));
+
+    service.service.clearFaults();
+    app->presenter.dismissNotification();
+    const qsizetype before = service.service.state().collection("images").size();
+    service.service.inject("/v1/dream/images", {.cutOff = true, .times = 1});
+    pointAt(prompt);
+    click("Publish");
+    ASSERT_TRUE(comesTrue([&] { return isPublished(); }));
+    EXPECT_EQ(service.service.state().collection("images").size(), before + 1);
+    pointAt(prompt);
+    EXPECT_TRUE(shows("Unpublish"));
+    EXPECT_FALSE(app->presenter.notificationShown());
+    look("studio-lost-answer");
 }
 
 TEST_F(StudioJourney, FromAPictureToAPublishedVideo)

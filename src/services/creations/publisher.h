@@ -75,9 +75,9 @@ QCoro::Task<Published> Publisher::lookUp(QUuid id, bool (*isSame)(const Publishe
         } catch (const RequestError &) {
             continue;
         }
-        m_uncertain.remove(id);
-        if (!found)
+        if (!found) // yet: the service may still be at it, so the next try looks again
             throw RequestError::unanswered(QNetworkReply::RemoteHostClosedError);
+        m_uncertain.remove(id);
         co_return *found;
     }
     throw lost;
