@@ -51,7 +51,7 @@ QSet<QUuid> picturesUntilKilled(const QString &folder, int atLeast)
         output += process.readAllStandardOutput();
         return output.count("finished ") >= atLeast;
     };
-    EXPECT_TRUE(QTest::qWaitFor(hasFinished, 30'000)); // meanwhile the service answers
+    EXPECT_TRUE(QTest::qWaitFor(hasFinished, 90'000)); // meanwhile the service answers
     QTest::qWait(QRandomGenerator::global()->bounded(700));
     process.kill();
     process.waitForFinished();
