@@ -3,6 +3,7 @@
 #include "core/formats.h"
 
 #include <QStorageInfo>
+#include <algorithm>
 
 namespace tindrel
 {
@@ -11,10 +12,13 @@ void requireSpace(const QString &folder, qint64 bytes, const QString &task)
 {
     constexpr qint64 forOthers = 50'000'000; // records, settings, the desktop
     const QStorageInfo disk(folder);
-    if (!disk.isValid() || disk.bytesAvailable() - forOthers >= bytes)
+    const qint64 room = disk.bytesAvailable() - forOthers;
+    if (!disk.isValid() || room >= bytes)
         return;
-    throw DiskFull(QString("The disk is full: %1 needs %2, and %3 are free.")
-                       .arg(task, byteCountText(bytes), byteCountText(disk.bytesAvailable())));
+    if (bytes == 0)
+        throw DiskFull(QString("The disk is full: there is no room left for %1.").arg(task));
+    throw DiskFull(QString("The disk is full: %1 needs %2, and there is room for %3.")
+                       .arg(task, byteCountText(bytes), byteCountText(std::max<qint64>(0, room))));
 }
 
 } // namespace tindrel
