@@ -27,10 +27,12 @@ Panel {
                     { name: qsTr("Own Program"), page: "chat/ownProgram" }];
         case "personal":
             return [{ name: qsTr("Image"), page: "personal/aiArt", keys: "Ctrl+Alt+1" },
-                    { name: qsTr("Video"), page: "personal/aiVideo", keys: "Ctrl+Alt+2" }];
+                    { name: qsTr("Video"), page: "personal/aiVideo", keys: "Ctrl+Alt+2" },
+                    { name: qsTr("Sphere"), page: "personal/spheres", keys: "Ctrl+Alt+3" }];
         case "user":
             return [{ name: qsTr("Image"), page: "user/" + parts[1] + "/aiArt", keys: "Ctrl+Alt+1" },
-                    { name: qsTr("Video"), page: "user/" + parts[1] + "/aiVideo", keys: "Ctrl+Alt+2" }];
+                    { name: qsTr("Video"), page: "user/" + parts[1] + "/aiVideo", keys: "Ctrl+Alt+2" },
+                    { name: qsTr("Sphere"), page: "user/" + parts[1] + "/spheres", keys: "Ctrl+Alt+3" }];
         }
         return [];
     }

@@ -23,10 +23,13 @@ void addPages(Pages &pages)
     pages.add("adventure", "Tindrel.Map", "AdventureView");
     pages.add("visualize", "Tindrel.Visualize", "CadrelleView");
     pages.add("spherePreview", "Tindrel.Sphere", "SphereSceneView");
+    pages.add("personal", "Tindrel.Profile", "ProfilePage");
+    pages.add("user", "Tindrel.Profile", "ProfilePage");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");
     pages.add("studio/aiSettings", "Tindrel.Studio", "AISettingsView");
+    pages.add("studio/clipInterrogator", "Tindrel.Studio", "ClipInterrogatorView");
     pages.add("studio/droste", "Tindrel.Studio", "DrosteStudioView");
     pages.add("studio/assistantSettings", "Tindrel.Assistant", "AssistantSettingsView");
     pages.add("studio/adventureStory", "Tindrel.Story", "AdventureStoryStudioView");

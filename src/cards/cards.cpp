@@ -16,12 +16,9 @@ Cards::Cards(Network &network, Uploads &uploads, Downloads &downloads, Feeds &fe
     , creations(network.client, network.session, uploads, engine, presenter)
     , sharing(downloads, presenter)
 {
-    connect(&creations, &Creations::published, &feeds, [&feeds] {
-        for (PagedModel *feed : {static_cast<PagedModel *>(&feeds.generatedImagePaginator),
-                                 static_cast<PagedModel *>(&feeds.generatedVideoPaginator)}) {
-            if (feed->loading()->ready())
-                feed->refresh();
-        }
+    connect(&creations, &Creations::publicationsChanged, &feeds, [&feeds, &session = network.session] {
+        feeds.renew();
+        launch(session.refreshUser(), "count of what is published");
     });
 }
 

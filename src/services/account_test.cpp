@@ -72,6 +72,8 @@ TEST_F(AccountCalls, SendWhatPeersExpect)
     EXPECT_THROW(outcome(account.markMessageViewed(message)), RequestError) << "it belongs to nobody";
     EXPECT_EQ(lastCall(), "PUT /v1/message/" + idInPath + "/view");
 
+    service->state().put("messages", idText(id),
+                         {{"account", service.sampleAccount()}, {"message", encode(message)}});
     const auto reply =
         outcome(account.respondToMessage({MessageAction::accept(), MessageType::notification(), id}));
     EXPECT_EQ(reply.associatedID, id);

@@ -54,6 +54,16 @@ void Feeds::showPublic()
     });
 }
 
+void Feeds::renew()
+{
+    for (PagedModel *list : ofUser() + QList<PagedModel *>{images(), videos()}) {
+        if (list->loading()->ready())
+            list->refresh();
+    }
+    if (userLoader.ready())
+        userLoader.refresh();
+}
+
 void Feeds::followRoute()
 {
     std::optional<QUuid> id;

@@ -42,6 +42,11 @@ public:
 
     ValueLoader<TolerantList<GeneratedVideo::Global>> pinnedSpheres;
 
+    QList<PagedModel *> ofUser() { return {userImages(), userVideos(), userSpheres()}; }
+
+    // Something was published or withdrawn, or somebody blocked: what was read is read again.
+    void renew();
+
 private:
     PagedModel *images() { return &generatedImagePaginator; }
     PagedModel *videos() { return &generatedVideoPaginator; }

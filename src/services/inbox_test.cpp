@@ -15,6 +15,8 @@ TEST(Inbox, ShowsAnswersAndMarksMessages)
 {
     tests::usePrivateBus();
     service::FreshService service;
+    for (const QString &sample : service.service.state().collection("messages").keys())
+        service.service.state().remove("messages", sample);
     Message invitation;
     invitation.id = QUuid::createUuid();
     invitation.title = "Grace invites you";

@@ -113,6 +113,11 @@ RouteInfo info(const Chat &route)
     return {"chat/" + nameOf(route.mode), {}, {}, "camera", bothBars};
 }
 
+RouteInfo info(const Onboarding &)
+{
+    return {"auth/onboarding"};
+}
+
 RouteInfo info(const Auth &route)
 {
     return {"auth/" + nameOf(route.screen)};
@@ -176,6 +181,11 @@ std::optional<Route> read(const Segments &path)
 }
 
 } // namespace
+
+std::shared_ptr<const NextRoute> thenOpen(const Route &route)
+{
+    return std::make_shared<NextRoute>(NextRoute{route});
+}
 
 RouteInfo describe(const Route &route)
 {

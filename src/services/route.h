@@ -10,6 +10,7 @@
 
 #include "records/generated_image.h"
 #include "records/generated_video.h"
+#include "services/onboarding_page.h"
 
 #include <QString>
 #include <QUuid>
@@ -104,6 +105,10 @@ struct Chat {
     ChatMode mode = ChatMode::assistant;
     bool operator==(const Chat &) const = default;
 };
+struct Onboarding { // shown by the page that signs in
+    OnboardingPage page;
+    bool operator==(const Onboarding &) const = default;
+};
 struct Auth {
     AuthScreen screen = AuthScreen::checkEmail;
     bool operator==(const Auth &) const = default;
@@ -114,7 +119,12 @@ struct Auth {
 using Route = std::variant<routes::Splash, routes::Onboard, routes::Explore, routes::Generate,
                            routes::Visualize, routes::Adventure, routes::Personal, routes::User,
                            routes::SpherePreview, routes::Asset, routes::Camera, routes::EditProfile,
-                           routes::Pelloria, routes::Browser, routes::Chat, routes::Auth>;
+                           routes::Pelloria, routes::Browser, routes::Chat, routes::Onboarding, routes::Auth>;
+
+struct NextRoute {
+    Route route;
+};
+std::shared_ptr<const NextRoute> thenOpen(const Route &route);
 
 struct Bars {
     bool top = false;

@@ -89,6 +89,7 @@ TEST(Route, EveryPathLeadsToItsRoute)
 
 TEST(Route, UnknownPathsLeadNowhere)
 {
-    for (const char *path : {"", "nothing", "explore/nowhere", "user", "user/1", "asset", "chat/more"})
+    for (const char *path :
+         {"", "nothing", "explore/nowhere", "user", "user/1", "asset", "chat/more", "auth/onboarding"})
         EXPECT_FALSE(routeFromPath(path)) << path;
 }

@@ -176,3 +176,24 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     EXPECT_FALSE(app->presenter.covered());
     look("27-home");
 }
+
+TEST_F(AccountJourney, AnIntroductionLeadsToSigningIn)
+{
+    start();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    OnboardingPage second{.page = 1, .headline = "Share it"};
+    second.videoURL = service.address().resolved(QUrl("/content/introduction.mp4"));
+    second.nextRoute = thenOpen(routes::Auth{AuthScreen::login});
+    OnboardingPage first{.page = 0, .headline = "Describe a picture", .body = "And this machine paints it."};
+    first.image = service.address().resolved(QUrl("/content/samples/7.jpg"));
+    first.nextRoute = thenOpen(routes::Onboarding{second});
+
+    app->router.open(routes::Onboarding{first});
+    EXPECT_TRUE(reads("Describe a picture"));
+    look("28-introduction");
+    click("Next");
+    EXPECT_TRUE(reads("Share it"));
+    look("29-introduction-video");
+    click("Next");
+    EXPECT_TRUE(reaches("auth/login"));
+}

@@ -38,6 +38,18 @@ void Journey::fill(const QString &field, const QString &text)
     type(text);
 }
 
+void Journey::choose(const QString &file)
+{
+    const auto answer = [this, file] {
+        app->presenter.answerFileRequest({QUrl::fromLocalFile(file)});
+        for (QObject *part : window->findChildren<QObject *>()) {
+            if (part->inherits("QQuickFileDialog"))
+                QMetaObject::invokeMethod(part, "close");
+        }
+    };
+    QObject::connect(&app->presenter, &Presenter::fileRequested, window, answer, Qt::SingleShotConnection);
+}
+
 void Journey::look(const QString &name)
 {
     if (!qEnvironmentVariableIsSet("TINDREL_SCREENSHOTS"))

@@ -28,6 +28,7 @@ protected:
     void click(const QString &name) { tests::click(*window, name); }
     void type(const QString &text) { tests::type(*window, text); }
     void fill(const QString &field, const QString &text);
+    void choose(const QString &file); // when the application asks for one next
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(window, key, modifiers); }
 
     // These wait until it is so.

@@ -56,6 +56,12 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
              app->router.open("auth/checkEmail");
              signIn();
          }},
+        {"own-profile", [this] { app->router.open("personal/aiArt"); }},
+        {"profile",
+         [this] {
+             const QString other = service.service.state().idWhere("accounts", "username", "mirel");
+             app->router.open("user/" + other + "/aiArt");
+         }},
         {"settings", [this] { app->presenter.openStudio("settings"); }},
         {"question", [this] { click("Delete Account"); }},
         {"assistant",

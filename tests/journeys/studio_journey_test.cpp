@@ -1,5 +1,6 @@
 #include "journeys/journey.h"
 #include "records/library_files.h"
+#include "service/describe_picture.h"
 #include "support/secret_service.h"
 
 using namespace tindrel;
@@ -93,6 +94,11 @@ TEST_F(StudioJourney, FromAPromptToThePublicFeedAndBack)
     app->router.open("explore/image");
     ASSERT_TRUE(shows(prompt));
     look("studio-feed");
+    click("Profile");
+    EXPECT_TRUE(shows(prompt));
+    EXPECT_TRUE(reads("9")) << "it counts";
+    EXPECT_TRUE(hides("Actions")) << "nobody can block themselves";
+    look("studio-own-page");
 
     quit();
     start();
@@ -176,4 +182,54 @@ TEST_F(StudioJourney, FromAPictureToAPublishedVideo)
     click("Actions");
     click("Remove From Public Feed");
     ASSERT_TRUE(comesTrue([&] { return !videos.items().first().remoteID; }));
+}
+
+TEST_F(StudioJourney, APictureBecomesAPromptAndThePromptAPicture)
+{
+    const QString predictions = "/v1/dream/predictions/clipinterrogator";
+    service::State &state = service.service.state();
+    QTemporaryDir folder;
+    const QString file = folder.filePath("night.png");
+    start();
+    signIn();
+    makePicture();
+    pointAt(prompt);
+    click("Actions");
+    click("Share...");
+    choose(file);
+    click("Save As...");
+    ASSERT_TRUE(comesTrue([&] { return QFile::exists(file); }));
+
+    service.service.inject(predictions, {.status = 503, .times = 1});
+    click("Negative prompt and styles");
+    click("Prompt from an image");
+    choose(file);
+    click("Select Image");
+    ASSERT_TRUE(reads("This picture could not be described."));
+    look("image-to-text-refused");
+
+    click("Start Over");
+    choose(file);
+    click("Select Image");
+    ASSERT_TRUE(comesTrue([&] { return !state.collection("predictions").isEmpty(); }));
+    look("image-to-text-waiting");
+    const QJsonObject uploads = state.collection("uploads");
+    for (const QString &id : uploads.keys())
+        state.putFile(id, "lost", "image/jpeg");
+    ASSERT_TRUE(reads("The picture could not be read."));
+
+    click("Start Over");
+    choose(file);
+    click("Select Image");
+    const QString drawing = "A lighthouse in a clear blue night";
+    ASSERT_TRUE(reads(drawing));
+    look("image-to-text-result");
+    click("Use Prompt");
+    press(Qt::Key_Escape);
+    EXPECT_EQ(app->studio.prompts.prompt(), drawing);
+
+    press(Qt::Key_Return, Qt::ControlModifier);
+    ASSERT_TRUE(comesTrue([&] { return images().count() == 2; }));
+    EXPECT_EQ(service::describePicture(QImage(images().items().first().imageFile())), drawing);
+    look("image-to-text-again");
 }

@@ -3,9 +3,8 @@
 #include "records/account.h"
 #include "records/device.h"
 #include "records/message.h"
-#include "records/relationship.h"
-#include "records/user.h"
 #include "service/accounts.h"
+#include "service/profiles.h"
 
 #include <QRandomGenerator>
 
@@ -45,33 +44,44 @@ static void change(State &state, const QString &account, const QJsonObject &chan
     state.put("accounts", account, fields);
 }
 
-static User::Personal personalOf(const State &state, const QString &account)
+static QList<Message> messagesFor(const Service &service, const QString &account)
 {
-    const QJsonObject fields = state.find("accounts", account).value_or(QJsonObject());
+    QList<Message> messages;
+    for (const QJsonValue &entry : service.state().collection("messages")) {
+        if (entry["account"] != account)
+            continue;
+        messages.append(decode<Message>(entry["message"]));
+        complete(service, messages.last().imageURL);
+    }
+    std::ranges::sort(messages, std::greater(), &Message::createdDate);
+    return messages;
+}
+
+static User::Personal personalOf(const Service &service, const QString &account)
+{
+    const QJsonObject fields = service.state().find("accounts", account).value_or(QJsonObject());
     User::Personal user;
-    user.global.micro = microOf(state, account);
+    user.global = profileOf(service, account);
     user.email = fields["email"].toString();
     user.emailConfirmed = fields["emailConfirmed"].toBool();
     user.hasAcceptedTermsAndConditions = fields["terms"].toBool();
     user.hasAcceptedPrivacyPolicy = fields["privacy"].toBool();
     user.messages.emplace();
-    const QJsonObject inbox = state.collection("messages");
-    for (const QJsonValue &message : inbox) {
-        if (message["account"] == account)
-            user.messages->append(decode<Message>(message["message"]));
-    }
+    user.messages->append(messagesFor(service, account));
     return user;
 }
 
-static Response openSession(State &state, const QString &account)
+static Response openSession(Service &service, const QString &account)
 {
-    User::Personal user = personalOf(state, account);
+    State &state = service.state();
+    User::Personal user = personalOf(service, account);
     user.token = issueToken(state, account);
     return Response::json(user);
 }
 
-static Response login(State &state, const Request &request)
+static Response login(Service &service, const Request &request)
 {
+    State &state = service.state();
     const QByteArray scheme = "Basic ";
     const QByteArray authorization = request.headers.value("authorization");
     if (!authorization.startsWith(scheme))
@@ -82,11 +92,12 @@ static Response login(State &state, const Request &request)
     const auto fields = state.find("accounts", account);
     if (!fields || !hasPassword(*fields, credential.section(':', 1)))
         return Response::refuse(401, "Wrong name or password");
-    return openSession(state, account);
+    return openSession(service, account);
 }
 
-static Response registerUser(State &state, const Request &request)
+static Response registerUser(Service &service, const Request &request)
 {
+    State &state = service.state();
     const auto data = request.read<User::CreateData>();
     const QString username = data.username.value_or(QString()).toLower();
     if (!data.email.contains('@') || data.password.isEmpty() || !data.hardware)
@@ -98,20 +109,21 @@ static Response registerUser(State &state, const Request &request)
                        {"privacy", data.hasAcceptedPrivacyPolicy}};
     if (!username.isEmpty())
         fields.insert("username", username);
-    return openSession(state, addAccount(state, data.email, data.password, fields));
+    return openSession(service, addAccount(state, data.email, data.password, fields));
 }
 
-static Response renew(State &state, const Request &request)
+static Response renew(Service &service, const Request &request)
 {
     if (request.headers.contains("qws-hardware"))
         fromJson<Hardware>(request.headers.value("qws-hardware"));
-    User::Personal user = personalOf(state, request.account);
+    User::Personal user = personalOf(service, request.account);
     user.token = QString::fromUtf8(request.headers.value("authorization").mid(qstrlen("Bearer ")));
     return Response::json(user);
 }
 
-static Response updateUser(State &state, const Request &request)
+static Response updateUser(Service &service, const Request &request)
 {
+    State &state = service.state();
     const auto update = request.read<User::Put>();
     const User::Micro &micro = update.personal.global.micro;
     const QString username = micro.username.value_or(QString()).toLower();
@@ -130,7 +142,7 @@ static Response updateUser(State &state, const Request &request)
     change(state, request.account, changes);
     if (update.password)
         setPassword(state, request.account, *update.password);
-    return Response::json(personalOf(state, request.account));
+    return Response::json(personalOf(service, request.account));
 }
 
 static Response deleteUser(State &state, const Request &request)
@@ -144,8 +156,9 @@ static Response deleteUser(State &state, const Request &request)
     return {};
 }
 
-static Response signInWithApple(State &state, const Request &request)
+static Response signInWithApple(Service &service, const Request &request)
 {
+    State &state = service.state();
     const auto apple = request.read<SIWARequest>();
     if (apple.appleIdentityToken.isEmpty())
         return Response::refuse(401, "The identity token is missing");
@@ -157,7 +170,7 @@ static Response signInWithApple(State &state, const Request &request)
                              {{"appleIdentity", apple.appleIdentityToken},
                               {"name", apple.fullName.value_or(apple.firstName.value_or(QString()))}});
     }
-    return openSession(state, account);
+    return openSession(service, account);
 }
 
 static void addSignInPaths(Service &service)
@@ -165,14 +178,14 @@ static void addSignInPaths(Service &service)
     State &state = service.state();
     const auto everyone = Access::everyone;
     service.on(
-        "POST", "/v1/auth/login", [&](const Request &r) { return login(state, r); }, everyone);
+        "POST", "/v1/auth/login", [&](const Request &r) { return login(service, r); }, everyone);
     service.on(
-        "POST", "/v1/users", [&](const Request &r) { return registerUser(state, r); }, everyone);
+        "POST", "/v1/users", [&](const Request &r) { return registerUser(service, r); }, everyone);
     service.on(
-        "POST", "/v1/auth/siwa/redirect", [&](const Request &r) { return signInWithApple(state, r); },
+        "POST", "/v1/auth/siwa/redirect", [&](const Request &r) { return signInWithApple(service, r); },
         everyone);
-    service.on("GET", "/v1/auth/token", [&](const Request &r) { return renew(state, r); });
-    service.on("PUT", "/v1/users", [&](const Request &r) { return updateUser(state, r); });
+    service.on("GET", "/v1/auth/token", [&](const Request &r) { return renew(service, r); });
+    service.on("PUT", "/v1/users", [&](const Request &r) { return updateUser(service, r); });
     service.on("DELETE", "/v1/users", [&](const Request &r) { return deleteUser(state, r); });
 }
 
@@ -238,22 +251,36 @@ static void addCompliancePaths(Service &service)
     }
 }
 
+// False for a message of somebody else.
+static bool changeMessage(State &state, const QString &account, const QString &id,
+                          const std::function<void(Message &)> &change)
+{
+    QJsonObject entry = state.find("messages", id).value_or(QJsonObject());
+    if (entry["account"] != account)
+        return false;
+    auto message = decode<Message>(entry["message"]);
+    change(message);
+    entry.insert("message", encode(message));
+    state.put("messages", id, entry);
+    return true;
+}
+
 static void addInboxPaths(Service &service)
 {
     State &state = service.state();
     service.on("PUT", "/v1/message/*/view", [&](const Request &request) {
-        const QString id = request.arguments.first();
-        QJsonObject entry = state.find("messages", id).value_or(QJsonObject());
-        if (entry["account"] != request.account)
+        const bool isTheirs = changeMessage(state, request.account, request.arguments.first(),
+                                            [](Message &message) { message.viewed = true; });
+        if (!isTheirs)
             return Response::refuse(404, "No such message");
-        QJsonObject message = entry["message"].toObject();
-        message.insert("viewed", true);
-        entry.insert("message", message);
-        state.put("messages", id, entry);
         return Response();
     });
     service.on("PUT", "/v1/message", [&](const Request &request) {
         const auto answer = request.read<MessageClientResponse>();
+        const bool isTheirs = changeMessage(state, request.account, idText(answer.messageID),
+                                            [](Message &message) { message.actions.clear(); });
+        if (!isTheirs)
+            return Response::refuse(404, "No such message");
         return Response::json(MessageServerResponse{answer.messageID, answer.action, answer.type});
     });
     service.on("PUT", "/v1/user/relationship/*", [&](const Request &request) {

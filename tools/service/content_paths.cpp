@@ -3,9 +3,9 @@
 #include "records/feed.h"
 #include "records/paginated_response.h"
 #include "records/search_result.h"
-#include "records/user.h"
 #include "service/accounts.h"
 #include "service/game.h"
+#include "service/profiles.h"
 #include "service/published.h"
 #include "service/sample_pictures.h"
 
@@ -20,27 +20,13 @@ namespace
 
 constexpr int sampleImages = 130;
 constexpr int sampleVideos = 24;
-constexpr int ownImages = 3;    // of the sample account
+constexpr int ownImages = 8; // of the sample account
+constexpr int ownVideos = 4;
 constexpr int portraits = 1000; // pictures from this number on show people's choice for themselves
 
-// Samples are kept without the service's own address, which changes with its port.
 QString samplePath(int number)
 {
     return QString("/content/samples/%1.jpg").arg(number);
-}
-
-template <typename Text>
-void complete(const Service &service, Text &address)
-{
-    if (const std::optional<QString> path = address; path && path->startsWith('/'))
-        address = service.origin() + *path;
-}
-
-User::Micro authorOf(const Service &service, const QString &account)
-{
-    User::Micro author = microOf(service.state(), account);
-    complete(service, author.profilePicURL);
-    return author;
 }
 
 // A kind of publication: its collection, and how it goes to the reader.
@@ -75,13 +61,15 @@ QJsonObject entryOf(const QString &account, const typename Kind::Record &record)
     return {{"account", account}, {"record", encode(record)}};
 }
 
-// Newest first.
+// Newest first. Whoever has blocked somebody no longer gets what they publish.
 template <typename Kind, typename Wanted>
-QList<typename Kind::Published> list(const Service &service, Wanted isWanted)
+QList<typename Kind::Published> list(const Service &service, const QString &reader, Wanted isWanted)
 {
     QList<typename Kind::Published> found;
     for (const QJsonValue &entry : service.state().collection(Kind::collection)) {
         const QString account = entry["account"].toString();
+        if (isBlocked(relationshipOf(service.state(), reader, account)))
+            continue;
         const auto record = decode<typename Kind::Record>(entry["record"]);
         if (isWanted(account, record))
             found.append(Kind::published(service, account, record));
@@ -137,13 +125,14 @@ void addKind(Service &service, const QString &feed, const QString &ofUser)
     service.on(
         "GET", feed,
         [&service, everything](const Request &request) {
-            return pageOf(request, list<Kind>(service, everything));
+            return pageOf(request, list<Kind>(service, request.account, everything));
         },
         Access::everyone);
     service.on(
         "GET", ofUser + "/*",
         [&service](const Request &request) {
-            return pageOf(request, list<Kind>(service, [&](const QString &account, const auto &) {
+            return pageOf(request,
+                          list<Kind>(service, request.account, [&](const QString &account, const auto &) {
                               return account == request.arguments.first();
                           }));
         },
@@ -157,14 +146,8 @@ Response profile(const Service &service, const QString &account, const QString &
 {
     if (!service.state().find("accounts", account))
         return Response::refuse(404, "Not Found");
-    const auto own = [&](const QString &author, const auto &) { return author == account; };
-    User::Global user;
-    user.micro = authorOf(service, account);
-    const auto relationship = service.state().find("relationships", reader + ' ' + account);
-    user.relationship =
-        relationship ? decode<RelationshipStatus>(relationship->value("status")) : RelationshipStatus::none;
-    user.aiArtCount = list<Images>(service, own).size();
-    user.aiVideoCount = list<Videos>(service, own).size();
+    User::Global user = profileOf(service, account);
+    user.relationship = relationshipOf(service.state(), reader, account);
     return Response::json(user);
 }
 
@@ -253,7 +236,7 @@ void addSamples(State &state, const QStringList &authors, int first, int count, 
 
 QList<UserGeneratedImage> publishedImages(const Service &service)
 {
-    return list<Images>(service, [](const QString &, const auto &) { return true; });
+    return list<Images>(service, {}, [](const QString &, const auto &) { return true; });
 }
 
 void addContentPaths(Service &service)
@@ -263,8 +246,11 @@ void addContentPaths(Service &service)
         addSamples<Images>(service.state(), people, 0, sampleImages, sampleImage);
         addSamples<Videos>(service.state(), people, sampleImages, sampleVideos, sampleVideo);
         const QString sampleAccount = service.state().idWhere("accounts", "email", sampleEmail);
-        if (!sampleAccount.isEmpty())
-            addSamples<Images>(service.state(), {sampleAccount}, sampleImages, ownImages, sampleImage);
+        constexpr int next = sampleImages + sampleVideos;
+        if (!sampleAccount.isEmpty()) {
+            addSamples<Images>(service.state(), {sampleAccount}, next, ownImages, sampleImage);
+            addSamples<Videos>(service.state(), {sampleAccount}, next + ownImages, ownVideos, sampleVideo);
+        }
     }
     addKind<Images>(service, "/v1/dream/images", "/v1/aiart/user");
     addKind<Videos>(service, "/v1/escape/videos", "/v1/aivideo/user");
@@ -272,17 +258,20 @@ void addContentPaths(Service &service)
     service.on(
         "GET", "/v1/spheres/user/*",
         [&](const Request &request) {
-            return pageOf(request, list<Videos>(service, [&](const QString &account, const auto &video) {
-                              return account == request.arguments.first() && video.is360 == true;
-                          }));
+            return pageOf(request, list<Videos>(service, request.account,
+                                                [&](const QString &account, const auto &video) {
+                                                    return account == request.arguments.first() &&
+                                                           video.is360 == true;
+                                                }));
         },
         Access::everyone);
     service.on(
         "GET", "/v1/escape/360/pinned",
-        [&](const Request &) {
-            return Response::json(list<Videos>(service, [](const QString &, const auto &video) {
-                return video.is360 == true && video.pinned == true;
-            }));
+        [&](const Request &request) {
+            return Response::json(
+                list<Videos>(service, request.account, [](const QString &, const auto &video) {
+                    return video.is360 == true && video.pinned == true;
+                }));
         },
         Access::everyone);
     service.on(

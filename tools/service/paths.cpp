@@ -1,7 +1,7 @@
 #include "service/paths.h"
 
-#include "service/accounts.h"
 #include "service/game.h"
+#include "service/sample_account.h"
 
 namespace tindrel::service
 {
@@ -9,8 +9,7 @@ namespace tindrel::service
 void addAllPaths(Service &service)
 {
     if (service.state().collection("accounts").isEmpty())
-        addAccount(service.state(), sampleEmail, samplePassword,
-                   {{"username", "ada"}, {"name", "Ada"}, {"terms", true}, {"privacy", true}});
+        addSampleAccount(service.state());
     addAccountPaths(service);
     addAssistantPaths(service);
     addContentPaths(service);
@@ -20,6 +19,7 @@ void addAllPaths(Service &service)
     addMediaPaths(service);
     addModelPaths(service);
     addModerationPaths(service);
+    addPredictionPaths(service);
     addSpeechPaths(service);
     addWebsitePaths(service);
     new Game(service);

@@ -15,6 +15,7 @@ void addMapPaths(Service &service);
 void addMediaPaths(Service &service);
 void addModelPaths(Service &service);
 void addModerationPaths(Service &service);
+void addPredictionPaths(Service &service);
 void addSpeechPaths(Service &service);
 void addWebsitePaths(Service &service);
 

@@ -44,6 +44,14 @@ QImage read(const Drawing &drawing)
 
 } // namespace
 
+int drawingCount()
+{
+    int count = 0;
+    for (const drawings::Motif &motif : drawings::motifs())
+        count += int(motif.variants.size());
+    return count;
+}
+
 QImage samplePicture(int number, const QSize &size)
 {
     const Drawing drawing = drawingOf(number);

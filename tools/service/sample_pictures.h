@@ -5,7 +5,9 @@
 namespace tindrel::service
 {
 
-// One of the sample model's drawings for each number.
+int drawingCount();
+
+// One of the sample model's drawings for each number: first each of them once, then the other way round.
 QImage samplePicture(int number, const QSize &size);
 
 // What somebody may have typed to get it.

@@ -16,6 +16,14 @@ Item {
         passwordReset: newPasswordPanel
     })
 
+    Lazy {
+        anchors.fill: parent
+        active: Onboarding.shown
+
+        OnboardingPageView {
+            anchors.fill: parent
+        }
+    }
     PlayerView {
         id: introduction
 
@@ -24,19 +32,21 @@ Item {
         videoGravity: VideoOutput.PreserveAspectCrop
         isMuted: true
         showsPlaybackControls: false
-        visible: error === ""
+        visible: error === "" && !Onboarding.shown
         opacity: lastPlayInSeconds > 0 ? 1 : 0
 
         Behavior on opacity { NumberMotion { curve: Motion.fade } }
     }
     Rectangle {
         anchors.fill: parent
+        visible: introduction.visible
         opacity: 0.4 * introduction.opacity
         color: Theme.background // keeps the word mark readable
     }
 
     Column {
         anchors.centerIn: parent
+        visible: !Onboarding.shown
         width: Math.min(424, parent.width - 2 * Theme.padding)
         spacing: Theme.padding
 

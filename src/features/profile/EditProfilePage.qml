@@ -15,25 +15,7 @@ Item {
         height: parent.height - y - PageMargins.bottom - Theme.padding
         spacing: Theme.spacing
 
-        Button {
-            look: Button.Cell
-            radius: width / 2
-            padding: 0
-            horizontalPadding: 0
-            Accessible.name: qsTr("Change picture")
-            enabled: !ProfileEditor.pickAvatar.running
-            onClicked: ProfileEditor.pickAvatar.trigger()
-
-            contentItem: Avatar {
-                size: 102
-                source: Session.picture
-
-                Spinner {
-                    anchors.centerIn: parent
-                    visible: ProfileEditor.pickAvatar.running
-                }
-            }
-        }
+        OwnPicture {}
 
         Label {
             text: qsTr("Name")

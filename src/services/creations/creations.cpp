@@ -134,7 +134,7 @@ QCoro::Task<> Creations::publishRecord(Record record)
 {
     const Record sent = co_await alive(this, send(record));
     update(libraryOf(record), record, [&](Record &stored) { copyPublication(sent, stored); });
-    emit published();
+    emit publicationsChanged();
 }
 
 QCoro::Task<GeneratedImage> Creations::send(GeneratedImage image)
@@ -165,6 +165,7 @@ QCoro::Task<> Creations::withdrawRecord(Record record)
     m_withdrawn.insert(*record.remoteID);
     m_presenter.showNotification({NotificationItem::success, "Removed from the public feed"});
     update(libraryOf(record), record, [](Record &stored) { clearPublication(stored); });
+    emit publicationsChanged();
 }
 
 template <typename Record>

@@ -43,7 +43,7 @@ public:
 
 signals:
     void changed(); // what the two functions above say
-    void published();
+    void publicationsChanged();
 
 private:
     using Flow = std::function<QCoro::Task<>()>;

@@ -1,5 +1,6 @@
 #include "support/interface.h"
 
+#include <QTest>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -16,6 +17,20 @@ TEST(Effects, WorkAsLayersOfOtherModules)
                               effect + " }");
         EXPECT_GT(window.grabWindow().pixelColor(50, 50).hsvSaturation(), 200) << effect.toStdString();
     }
+}
+
+TEST(Effects, AppreciationJumpsUpWhileItIsHeld)
+{
+    tests::QmlView view("AppreciationPress { Rectangle { width: 20; height: 20 } }");
+    const auto settles = [&](double size) {
+        return QTest::qWaitFor([&] { return std::abs(view.value("size").toDouble() - size) < 0.001; });
+    };
+    EXPECT_EQ(view.value("implicitWidth"), 20);
+    view.rootObject()->setProperty("pressed", true);
+    EXPECT_TRUE(settles(2.4));
+    EXPECT_LE(std::abs(view.value("tilt").toDouble()), 45.1);
+    view.rootObject()->setProperty("pressed", false);
+    EXPECT_TRUE(settles(1));
 }
 
 } // namespace tindrel

@@ -10,6 +10,8 @@ import Tindrel.Ui
 //       loading: Feeds.generatedImagePaginator.loading
 //       GridView { anchors.fill: parent; model: Feeds.generatedImagePaginator }
 //   }
+//
+// Without a `loading`, null, the content is there already.
 Item {
     id: view
 
@@ -17,20 +19,22 @@ Item {
     default property alias content: content.data
     property alias skeleton: skeleton.data // neutral blocks where the content will be
     property string failure: qsTr("This could not be loaded.")
-    property string error: loading.error // a view that shows more than `loading` brings may add to it
+    property string error: loading?.error ?? "" // a view that shows more than `loading` brings may add to it
     property real shownEnd: height // in a page that is longer than the window: what the window shows of this
 
     signal retried()
 
+    readonly property bool ready: loading?.ready ?? true
     readonly property bool failed: error !== ""
     property bool asked: false // by the user, for another try
 
     function load() {
         if (visible)
-            loading.load();
+            loading?.load();
     }
 
     onVisibleChanged: load()
+    onLoadingChanged: load()
     Component.onCompleted: load()
 
     Connections {
@@ -46,19 +50,19 @@ Item {
     Timer {
         interval: 5000
         repeat: true
-        running: view.visible && view.loading.offline && !view.loading.active
+        running: view.visible && (view.loading?.offline ?? false) && !view.loading.active
         onTriggered: view.load()
     }
 
     Item {
         id: content
         anchors.fill: parent
-        visible: view.loading.ready
+        visible: view.ready
     }
 
     Shimmer {
         anchors.fill: parent
-        visible: !view.loading.ready && !view.failed
+        visible: !view.ready && !view.failed
         clip: true
 
         Item {
@@ -83,7 +87,7 @@ Item {
         implicitWidth: Math.min(message.implicitWidth + 2 * Theme.padding, view.width - 2 * Theme.padding)
         implicitHeight: message.implicitHeight + 2 * Theme.padding
         x: (view.width - width) / 2
-        y: view.loading.ready ? lowest : Math.min(lowest, (view.height - height) / 2)
+        y: view.ready ? lowest : Math.min(lowest, (view.height - height) / 2)
 
         ColumnLayout {
             id: message
@@ -112,7 +116,7 @@ Item {
                 text: qsTr("Try Again")
                 symbol: "arrow.clockwise"
                 Layout.alignment: Qt.AlignHCenter
-                busy: view.asked && view.loading.active
+                busy: view.asked && (view.loading?.active ?? false)
                 onClicked: {
                     view.asked = true;
                     view.load();

@@ -11,7 +11,7 @@ Flow {
     property real radius: Theme.mediumRadius
 
     readonly property int columns: Math.max(1, Math.floor((width + spacing) / (tileWidth + spacing)))
-    readonly property int rows: Math.ceil((height + spacing) / (tileHeight + spacing))
+    readonly property int rows: Math.max(0, Math.ceil((height + spacing) / (tileHeight + spacing)))
 
     spacing: Theme.spacing
 

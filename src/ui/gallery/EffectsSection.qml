@@ -122,5 +122,20 @@ ColumnLayout {
                 Card { width: 120; height: 40 }
             }
         }
+        Specimen {
+            name: "AppreciationPress"
+            Button {
+                id: like
+
+                look: Button.Lowkey
+                pressedScale: 1
+                Accessible.name: "Like"
+                contentItem: AppreciationPress {
+                    pressed: like.down
+
+                    Symbol { name: "heart.fill"; size: 24; color: Theme.accentRed }
+                }
+            }
+        }
     }
 }

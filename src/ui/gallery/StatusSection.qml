@@ -102,9 +102,9 @@ ColumnLayout {
             title: "Grace invites you"
             subtitle: "Harbours of the north"
             body: "Would you like to add pictures to this series?"
-            image: ""
-            sender: "Grace"
-            senderImage: ""
+            imageURL: ""
+            senderLabel: "Grace"
+            senderImageURL: ""
             sent: "3/5 9:07pm"
             viewed: false
             actions: ["accept", "decline"]

@@ -11,12 +11,12 @@ Card {
     required property string title
     required property string subtitle
     required property string body
-    required property url image
-    required property string sender
-    required property url senderImage
+    required property url imageURL
+    required property string senderLabel
+    required property url senderImageURL
     required property string sent
     required property bool viewed
-    required property list<string> actions
+    required property var actions // texts
     property bool busy: false
 
     signal shown
@@ -34,7 +34,7 @@ Card {
         spacing: 12
 
         Avatar {
-            source: card.image
+            source: card.imageURL
             symbol: "bell.circle"
             size: 39
         }
@@ -57,14 +57,14 @@ Card {
                 spacing: 3
 
                 Avatar {
-                    visible: String(card.senderImage) !== ""
-                    source: card.senderImage
+                    visible: String(card.senderImageURL) !== ""
+                    source: card.senderImageURL
                     symbol: "circle"
                     size: 15
                 }
                 Line {
-                    text: card.sender !== "" && card.sent !== "" ? card.sender + " • " + card.sent
-                                                                 : card.sender + card.sent
+                    text: card.senderLabel !== "" && card.sent !== "" ? card.senderLabel + " • " + card.sent
+                                                                 : card.senderLabel + card.sent
                     type: Type.Caption
                 }
             }

@@ -1,0 +1,65 @@
+import QtQuick
+import Tindrel.Cards
+import Tindrel.Profile
+import Tindrel.Services
+import Tindrel.Ui
+
+// A person's page: who they are, and below it what they have published. One's own holds the messages too.
+LoadedView {
+    id: page
+
+    readonly property bool ofSpheres: Profile.mode === "spheres"
+
+    loading: Profile.loading
+    skeleton: ProfileSkeleton {
+        anchors.fill: parent
+        anchors.margins: Theme.padding
+        anchors.topMargin: PageMargins.top + 2 * Theme.padding
+    }
+
+    PublishedGrid {
+        id: cards
+
+        model: Profile.list
+        plays: Profile.mode !== "aiArt"
+        narrowest: page.ofSpheres ? 540 : 360
+        widest: page.ofSpheres ? 720 : 540
+        aspect: page.ofSpheres ? 0.5 : 1
+
+        head: Column {
+            x: cards.gap / 2
+            width: cards.width - cards.gap
+            padding: 0
+            topPadding: Theme.padding
+            bottomPadding: Theme.padding
+            spacing: Theme.largeRadius
+
+            ProfileHeader {
+                width: parent.width
+            }
+            MessageList {
+                width: Math.min(count, cards.columns) * cards.cellWidth - cards.gap
+                columns: cards.columns
+                visible: Profile.isOwn && count > 0
+            }
+        }
+    }
+    LoadedView { // the list may still be on its way
+        anchors.fill: parent
+        anchors.topMargin: PageMargins.top + cards.head.height
+        loading: Profile.list.loading
+        skeleton: SkeletonTiles {
+            anchors.fill: parent
+            anchors.leftMargin: cards.x + cards.gap / 2
+            anchors.rightMargin: anchors.leftMargin
+            spacing: cards.gap
+            tileWidth: cards.cellWidth - cards.gap
+            tileHeight: cards.cellHeight - cards.gap
+        }
+    }
+    PullToRefresh {
+        flickable: cards
+        loading: Profile.refreshing
+        onRefresh: Profile.refresh()
+    }
+}

@@ -1,0 +1,137 @@
+#include "features/profile/profile.h"
+
+#include "services/feeds.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "services/router.h"
+#include "services/web_pages.h"
+
+namespace tindrel
+{
+
+Profile::Profile(Network &network, Feeds &feeds, Presenter &presenter, Router &router, WebPages &webPages,
+                 QObject *parent)
+    : QObject(parent)
+    , m_network(network)
+    , m_feeds(feeds)
+    , m_presenter(presenter)
+    , m_router(router)
+    , m_webPages(webPages)
+    , m_renewal("Refresh", [this] { return m_network.session.refreshUser(); })
+    , m_block("Block", [this] { return blockUser(); })
+{
+    presenter.announceFailures(m_renewal);
+    presenter.announceFailures(m_block);
+    connect(&router, &Router::routeChanged, this, &Profile::followRoute);
+    connect(&router, &Router::reopened, this, [this] {
+        if (m_router.routeAs<routes::Personal>())
+            refresh();
+    });
+    connect(&network.session, &Session::userChanged, this, &Profile::changed);
+    connect(&m_renewal, &UserAction::runningChanged, this, &Profile::changed);
+    connect(&feeds.userLoader, &Loading::changed, this, &Profile::changed);
+    connect(&feeds.userLoader, &Loading::changed, this, &Profile::nameInTopBar);
+    for (PagedModel *list : feeds.ofUser())
+        connect(list->loading(), &Loading::changed, this, &Profile::changed);
+    followRoute();
+}
+
+Profile *Profile::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new Profile(*provided<Network>(engine), *provided<Feeds>(engine), *provided<Presenter>(engine),
+                       *provided<Router>(engine), *provided<WebPages>(engine));
+}
+
+void Profile::followRoute()
+{
+    if (const auto *other = m_router.routeAs<routes::User>()) {
+        m_id = other->userId;
+        m_mode = other->mode;
+        nameInTopBar();
+    } else if (const auto *own = m_router.routeAs<routes::Personal>()) {
+        m_id.reset();
+        m_mode = own->mode;
+    } else {
+        return;
+    }
+    emit changed();
+}
+
+void Profile::nameInTopBar()
+{
+    if (m_router.routeAs<routes::User>())
+        m_router.setTitle(shown().username.value_or(QString()), shown().name.value_or(QString()));
+}
+
+bool Profile::isOwn() const
+{
+    const auto &self = m_network.session.user();
+    return !m_id || (self && self->id() == m_id);
+}
+
+User::Global Profile::record() const
+{
+    if (!isOwn())
+        return m_feeds.userLoader.value().value_or(User::Global());
+    const auto &self = m_network.session.user();
+    return self ? self->global : User::Global();
+}
+
+Loading *Profile::loading() const
+{
+    return isOwn() ? nullptr : &m_feeds.userLoader;
+}
+
+void Profile::openWebsite()
+{
+    m_webPages.open(webAddressOrEmpty(shown().websiteURL));
+}
+
+PagedModel *Profile::list() const
+{
+    switch (m_mode) {
+    case UserMode::aiArt:
+        break;
+    case UserMode::aiVideo:
+        return &m_feeds.userGeneratedVideoPaginator;
+    case UserMode::spheres:
+        return &m_feeds.userGeneratedSpheresPaginator;
+    }
+    return &m_feeds.userGeneratedImagePaginator;
+}
+
+bool Profile::refreshing() const
+{
+    return m_renewal.running() || m_feeds.userLoader.active() || list()->loading()->active();
+}
+
+void Profile::refresh()
+{
+    if (isOwn())
+        m_renewal.trigger();
+    else
+        m_feeds.userLoader.refresh();
+    list()->refresh();
+}
+
+void Profile::report()
+{
+    m_presenter.openSheet("report", QVariant::fromValue(shown().reportable()));
+}
+
+QCoro::Task<> Profile::blockUser()
+{
+    const User::Micro blocked = shown();
+    const QString name = blocked.username.value_or("Anonymous");
+    const ToastItem question{"Block " + name,
+                             "You will no longer see what they publish.  This cannot be undone.",
+                             "hand.raised.fill"};
+    const bool agreed = co_await alive(this, m_presenter.confirm(question));
+    if (!agreed)
+        throw Cancelled();
+    co_await alive(this, m_network.account.setRelationship(blocked, RelationshipStatus::blocked));
+    m_feeds.renew();
+    m_presenter.showNotification({NotificationItem::success, name + " is blocked.", {}, "hand.raised.fill"});
+}
+
+} // namespace tindrel

@@ -1,0 +1,92 @@
+#include "features/studio/interrogator/image_to_text.h"
+
+#include "core/background.h"
+#include "features/studio/keyframes/prompts.h"
+#include "services/choose_picture.h"
+#include "services/network.h"
+#include "services/presenter.h"
+#include "services/uploads.h"
+#include "store/images/picture_file.h"
+
+namespace tindrel
+{
+
+ImageToText::ImageToText(RequestClient &client, Uploads &uploads, Presenter &presenter, Prompts &prompts,
+                         QObject *parent)
+    : QObject(parent)
+    , m_uploads(uploads)
+    , m_presenter(presenter)
+    , m_prompts(prompts)
+    , m_engine(client)
+{
+    connect(&presenter, &Presenter::studioRouteChanged, this, &ImageToText::followPage);
+}
+
+ImageToText *ImageToText::create(QQmlEngine *engine, QJSEngine *)
+{
+    return new ImageToText(provided<Network>(engine)->client, *provided<Uploads>(engine),
+                           *provided<Presenter>(engine), *provided<Prompts>(engine));
+}
+
+void ImageToText::selectImage()
+{
+    launch(select(), "choice of a picture to describe");
+}
+
+QCoro::Task<> ImageToText::select()
+{
+    const Latest::Ticket choice = m_choice.next();
+    const QImage image = co_await alive(this, choosePicture(m_presenter));
+    if (!m_choice.isCurrent(choice))
+        co_return;
+    begin(image);
+    m_loading.run(describe(image, choice), [this](const QString &text) {
+        m_result = text;
+        emit changed();
+    });
+}
+
+QCoro::Task<QString> ImageToText::describe(QImage image, Latest::Ticket choice)
+{
+    constexpr int quality = 68;
+    auto encoding = inBackground([image] { return images::encoded(image, "jpeg", quality); });
+    const QByteArray jpeg = co_await alive(this, std::move(encoding));
+    const Upload upload{"Uploading Image", MediaType::image, idText(QUuid::createUuid()), jpeg};
+    const QString address = co_await alive(this, m_uploads.upload(upload));
+    if (!m_choice.isCurrent(choice))
+        throw Cancelled();
+    m_engine.create.input.image = address;
+    co_return co_await alive(this, m_engine.predict());
+}
+
+void ImageToText::usePrompt()
+{
+    const QList<GenerationPrompt> prompts = generation::parameters.value().prompts;
+    if (!prompts.isEmpty())
+        m_prompts.change(prompts.first().id,
+                         [this](GenerationPrompt &prompt) { prompt.promptSet.prompt = m_result; });
+}
+
+void ImageToText::startOver()
+{
+    m_choice.cancel();
+    begin({});
+}
+
+void ImageToText::begin(const QImage &image)
+{
+    m_engine.reset();
+    m_loading.reset();
+    m_image = image;
+    m_result.clear();
+    emit changed();
+}
+
+void ImageToText::followPage()
+{
+    const auto &page = m_presenter.studioRoute();
+    if (!page || !std::holds_alternative<studio::ClipInterrogator>(*page))
+        startOver();
+}
+
+} // namespace tindrel

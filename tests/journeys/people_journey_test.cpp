@@ -1,0 +1,93 @@
+#include "journeys/journey.h"
+#include "records/library_files.h"
+
+#include <QDir>
+
+using namespace tindrel;
+
+namespace
+{
+
+struct PeopleJourney : tests::Journey {
+    // The pointer over a card brings up its author.
+    void pointAt(const QQuickItem *card)
+    {
+        QTest::mouseMove(window, card->mapToScene({150, 150}).toPoint());
+        QTest::mouseMove(window, card->mapToScene({160, 150}).toPoint());
+    }
+
+    bool isOnFeed(const QString &username)
+    {
+        const auto &items = app->feeds.generatedImagePaginator.items();
+        return std::ranges::any_of(
+            items, [&](const UserGeneratedImage &item) { return item.user.username == username; });
+    }
+};
+
+} // namespace
+
+TEST_F(PeopleJourney, FromACardToItsAuthorWhoIsBlockedInTheEnd)
+{
+    start();
+    signIn();
+    app->router.open("explore/image");
+    const QQuickItem *card = tests::named(*window, "Untitled");
+    ASSERT_TRUE(card);
+    const User::Micro author = app->feeds.generatedImagePaginator.items().first().user;
+    pointAt(card);
+    click(*author.name);
+    const QString page = "user/" + idText(*author.id);
+    ASSERT_TRUE(reaches(page + "/aiArt"));
+    ASSERT_TRUE(shows("Untitled"));
+    EXPECT_EQ(app->router.title(), author.username);
+    look("people-1-author");
+
+    click("Video");
+    ASSERT_TRUE(reaches(page + "/aiVideo"));
+    look("people-2-videos");
+    click("Back");
+    click("Back");
+    ASSERT_TRUE(reaches("explore/image"));
+    EXPECT_TRUE(isOnFeed(*author.username));
+
+    click("Search and commands");
+    ASSERT_TRUE(shows("search"));
+    type(*author.name);
+    look("people-3-search");
+    click(*author.username);
+    ASSERT_TRUE(reaches(page + "/aiArt"));
+    click("Actions");
+    look("people-4-menu");
+    click("Block");
+    look("people-5-question");
+    click("Confirm");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return app->presenter.notificationShown(); }, 20'000));
+    app->router.open("explore/image");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !isOnFeed(*author.username); }, 20'000));
+    look("people-6-without-them");
+}
+
+TEST_F(PeopleJourney, OnOnesOwnPage)
+{
+    start();
+    signIn();
+    click("Profile");
+    ASSERT_TRUE(reaches("personal/aiArt"));
+    EXPECT_TRUE(reads("Welcome to Tindrel"));
+    EXPECT_TRUE(reads("8")); // pictures
+    look("people-7-own");
+
+    click("accept");
+    EXPECT_TRUE(hides("decline"));
+    look("people-8-answered");
+
+    const QUrl before = app->network.session.picture();
+    QTemporaryDir folder;
+    QImage picture(300, 200, QImage::Format_RGB32);
+    picture.fill(Qt::darkCyan);
+    picture.save(folder.filePath("me.png"));
+    choose(folder.filePath("me.png"));
+    click("Change picture");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return app->network.session.picture() != before; }, 20'000));
+    look("people-9-new-picture");
+}
