@@ -26,7 +26,7 @@ TEST(Gallery, OpensInLightAndDark)
 TEST(Gallery, IsWalkedThroughWithTheTabKey)
 {
     tests::QmlView view("Gallery { implicitHeight: 800 }");
-    QTest::qWait(500); // the toasts' fields have taken the keyboard
+    QTest::qWait(1500); // the toasts' fields have taken the keyboard
     QSet<QQuickItem *> reached;
     while (true) {
         QTest::keyClick(&view, Qt::Key_Tab);
