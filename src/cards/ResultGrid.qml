@@ -26,7 +26,7 @@ GridView {
     cellHeight: Math.round((cellWidth - gap) * aspect) + gap
     topMargin: PageMargins.top + gap / 2 + (head?.height ?? 0)
     bottomMargin: PageMargins.bottom + gap / 2
-    cacheBuffer: 400
+    cacheBuffer: 0 // cells beyond it are made in pieces, and a list that changes meanwhile takes half a cell away
     activeFocusOnTab: false
 
     function isAtTop(): bool {
