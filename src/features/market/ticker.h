@@ -39,6 +39,7 @@ public:
 
     Loading *research() { return &m_research; }
     Loading *prices() { return &m_bars; }
+    Loading *snapshot() { return &m_snapshot; }
     bool unknown() const;
     const QVariant &details() const { return m_details; }
     RecordModel *news() { return &m_news; }

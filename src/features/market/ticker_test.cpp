@@ -45,8 +45,9 @@ struct MarketTest : testing::Test {
     {
         router.open(routes::Asset{symbol});
         Ticker &ticker = *market->ticker();
-        EXPECT_TRUE(
-            QTest::qWaitFor([&] { return !ticker.research()->active() && !ticker.prices()->active(); }));
+        EXPECT_TRUE(QTest::qWaitFor([&] {
+            return !ticker.research()->active() && !ticker.prices()->active() && !ticker.snapshot()->active();
+        }));
         return ticker;
     }
     static QString name(const Ticker &ticker) { return ticker.details().toMap()["companyName"].toString(); }
