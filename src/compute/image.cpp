@@ -36,6 +36,10 @@ std::vector<Taps> tapsFor(int length, int target, double extent)
     std::vector<Taps> result;
     for (int i = 0; i < target; ++i) {
         const double centre = (i + 0.5 - (target - extent) / 2) * scale - 0.5;
+        if (centre < -0.5 || centre > length - 0.5) {
+            result.emplace_back(); // beside the picture
+            continue;
+        }
         const int first = std::clamp(static_cast<int>(std::ceil(centre - 2 * blur)), 0, length - 1);
         const int last = std::clamp(static_cast<int>(std::floor(centre + 2 * blur)), 0, length - 1);
         Taps taps{first, {}};
@@ -124,6 +128,17 @@ Image resizedToFill(const Image &image, Size size)
     const auto [width, height] = image.size;
     const double scale =
         std::max(static_cast<double>(size.width) / width, static_cast<double>(size.height) / height);
+    return drawn(image, size, width * scale, height * scale);
+}
+
+Image resizedByOrientation(const Image &image, Size size)
+{
+    requirePixels(image);
+    if (image.size == size)
+        return image;
+    const auto [width, height] = image.size;
+    const double scale =
+        width < height ? static_cast<double>(size.height) / height : static_cast<double>(size.width) / width;
     return drawn(image, size, width * scale, height * scale);
 }
 

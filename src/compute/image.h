@@ -31,6 +31,9 @@ struct Image {
 
 // Scaled to cover `size` with its proportions kept; what sticks out is cut off equally on both sides.
 Image resizedToFill(const Image &image, Size size);
+// Scaled to the full width, or a portrait picture to the full height, and centred: where `size` has another
+// shape, what sticks out is cut off and what is left over stays clear.
+Image resizedByOrientation(const Image &image, Size size);
 // Scaled to exactly `size`, whatever that does to its proportions.
 Image stretched(const Image &image, Size size);
 

@@ -52,6 +52,20 @@ TEST(Image, FillsASizeAndCutsWhatSticksOut)
     EXPECT_EQ(pixel(squeezed, 20, 20), red);
 }
 
+TEST(Image, ShowsTheWholeWidthOrTheWholeHeight)
+{
+    const auto plain = [](int, int) { return red; };
+    const Image wide = resizedByOrientation(imageOf({60, 40}, plain), {48, 48}); // 48 × 32
+    EXPECT_EQ(wide.size, (Size{48, 48}));
+    EXPECT_EQ(pixel(wide, 0, 7)[3], 0);
+    EXPECT_EQ(pixel(wide, 0, 8), red);
+    EXPECT_EQ(pixel(wide, 47, 39), red);
+    EXPECT_EQ(pixel(wide, 47, 40)[3], 0);
+    const Image high = resizedByOrientation(imageOf({40, 60}, plain), {48, 48});
+    EXPECT_EQ(pixel(high, 7, 0)[3], 0);
+    EXPECT_EQ(pixel(high, 8, 0), red);
+}
+
 TEST(Image, AveragesWhatItLeavesOutAndKeepsTheColoursOfClearPixelsOut)
 {
     const Image stripes = imageOf({64, 64}, [](int x, int) {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <optional>
+#include <string>
 #include <vector>
 
 namespace tindrel::compute
@@ -23,6 +24,10 @@ public:
     double median() const;
     double variance() const;
     double standardDeviation() const;
+
+    // With the sums too, for whoever reads the text elsewhere. Text that is no timer throws a ModelError.
+    std::string toJson() const;
+    static SampleTimer fromJson(const std::string &text);
 
 private:
     using Clock = std::chrono::steady_clock;

@@ -1,5 +1,7 @@
 #include "compute/sample_timer.h"
 
+#include "compute/error.h"
+
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -24,6 +26,23 @@ TEST(SampleTimer, SumsUpWhatItMeasured)
     EXPECT_GE(timer.stop(), 0);
     EXPECT_EQ(timer.count(), 1);
     EXPECT_EQ(timer.variance(), 0);
+}
+
+TEST(SampleTimer, TravelsAsText)
+{
+    SampleTimer timer;
+    timer.add(1.5);
+    timer.add(2);
+    EXPECT_EQ(timer.toJson(), R"({"sum":3.5E0,"sumOfSquares":6.25E0,"count":2,"samples":[1.5E0,2E0]})");
+    SampleTimer read = SampleTimer::fromJson(timer.toJson());
+    EXPECT_EQ(read.median(), 1.75);
+    EXPECT_EQ(read.stop(), 0);
+
+    timer.start();
+    read = SampleTimer::fromJson(timer.toJson());
+    EXPECT_NEAR(read.stop(), timer.stop(), 0.5);
+    EXPECT_EQ(read.count(), 3);
+    EXPECT_THROW(SampleTimer::fromJson("{}"), ModelError);
 }
 
 } // namespace tindrel::compute

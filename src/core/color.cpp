@@ -1,5 +1,6 @@
 #include "core/color.h"
 
+#include <QRandomGenerator>
 #include <algorithm>
 
 namespace tindrel
@@ -23,6 +24,11 @@ QString hexText(const QColor &color, bool withAlpha)
 {
     const QString text = QString::asprintf("%02X%02X%02X", color.red(), color.green(), color.blue());
     return withAlpha ? text + QString::asprintf("%02X", color.alpha()) : text;
+}
+
+QColor randomColor()
+{
+    return QColor::fromRgb(QRandomGenerator::global()->generate());
 }
 
 QColor interpolated(const QColor &from, const QColor &to, double fraction)

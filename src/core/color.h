@@ -11,6 +11,7 @@ namespace tindrel
 
 QColor colorFromHexText(const QString &text); // "#FF8000", "FF800080" with alpha last; opaque black otherwise
 QString hexText(const QColor &color, bool withAlpha = false); // "FF8000"
+QColor randomColor();                                         // opaque
 
 // The colour a fraction of the way from one to the other, alpha too; fractions beyond 0 to 1 are clamped.
 QColor interpolated(const QColor &from, const QColor &to, double fraction);

@@ -1,5 +1,6 @@
 #include "core/color.h"
 
+#include <QSet>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -15,6 +16,16 @@ TEST(Color, IsHexadecimalText)
     EXPECT_EQ(hexText(Qt::red, true), "FF0000FF");
     EXPECT_EQ(hexText(interpolated(Qt::black, Qt::white, 0.5)), "808080");
     EXPECT_EQ(hexText(interpolated(Qt::black, Qt::white, 1.7)), "FFFFFF");
+}
+
+TEST(Color, ChanceGivesManyOpaqueOnes)
+{
+    QSet<QRgb> colors;
+    for (int i = 0; i < 20; ++i)
+        colors.insert(randomColor().rgba());
+    EXPECT_GT(colors.size(), 10);
+    for (const QRgb color : colors)
+        EXPECT_EQ(qAlpha(color), 255);
 }
 
 } // namespace tindrel

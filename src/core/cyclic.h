@@ -3,6 +3,7 @@
 // Lists and enumerations whose ends meet: after the last comes the first.
 
 #include <QtGlobal>
+#include <algorithm>
 #include <boost/describe/enumerators.hpp>
 #include <boost/mp11/algorithm.hpp>
 #include <boost/mp11/list.hpp>
@@ -29,6 +30,16 @@ cyclicElement(const List &list, const typename List::value_type &element, qsizet
     if (index < 0)
         return std::nullopt;
     return list.at(modulo(index + offset, qsizetype(list.size())));
+}
+
+// What stands from `offset` on, followed by what stands before it; negative offsets count from the end.
+template <typename List>
+List rotated(List list, qsizetype offset)
+{
+    const qsizetype first = offset < 0 ? offset + list.size() : offset;
+    if (0 < first && first < list.size())
+        std::rotate(list.begin(), list.begin() + first, list.end());
+    return list;
 }
 
 // The case of a described enumeration so many places further on.

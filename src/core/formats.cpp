@@ -177,39 +177,54 @@ static QLocale userLocale()
     return locale.language() == QLocale::C ? QLocale(QLocale::English, QLocale::UnitedStates) : locale;
 }
 
-// The long form without the weekday and with the month cut short: "Mar 5, 2024", "5. März 2024".
-static QString mediumFormat(const QLocale &locale)
+// The full form without the weekday: "March 5, 2024", "5. März 2024".
+static QString longFormat(const QLocale &locale)
 {
     static const QRegularExpression weekday(R"([,.\s]*dddd[,.\s]*)");
-    return locale.dateFormat(QLocale::LongFormat).remove(weekday).replace("MMMM", "MMM");
+    return locale.dateFormat(QLocale::LongFormat).remove(weekday);
 }
 
 static QString dateText(const QDate &date, DateStyle style)
 {
+    const QLocale locale = userLocale();
     switch (style) {
     case DateStyle::none:
         return {};
     case DateStyle::shortStyle:
-        return userLocale().toString(date, QLocale::ShortFormat);
-    case DateStyle::mediumStyle:
-        return userLocale().toString(date, mediumFormat(userLocale()));
+        return locale.toString(date, QLocale::ShortFormat);
+    case DateStyle::mediumStyle: // with the month cut short
+        return locale.toString(date, longFormat(locale).replace("MMMM", "MMM"));
+    case DateStyle::longStyle:
+        return locale.toString(date, longFormat(locale));
+    case DateStyle::fullStyle:
+        return locale.toString(date, QLocale::LongFormat);
     }
     return {};
+}
+
+static QString timeText(const QDateTime &date, DateStyle style)
+{
+    if (style == DateStyle::none)
+        return {};
+    QString format = userLocale().timeFormat(QLocale::ShortFormat);
+    if (style != DateStyle::shortStyle)
+        format.replace("mm", "mm:ss");
+    const QString time = userLocale().toString(date.time(), format);
+    if (style == DateStyle::longStyle)
+        return time + ' ' + date.timeZoneAbbreviation();
+    if (style == DateStyle::fullStyle)
+        return time + ' ' + date.timeZone().displayName(date, QTimeZone::LongName, userLocale());
+    return time;
 }
 
 QString styledText(const QDateTime &date, DateStyle dateStyle, DateStyle timeStyle)
 {
     const QDateTime local = date.toLocalTime();
     const QString day = dateText(local.date(), dateStyle);
-    if (timeStyle == DateStyle::none)
-        return day;
-    QString timeFormat = userLocale().timeFormat(QLocale::ShortFormat);
-    if (timeStyle == DateStyle::mediumStyle)
-        timeFormat.replace("mm", "mm:ss");
-    const QString time = userLocale().toString(local.time(), timeFormat);
-    if (day.isEmpty())
-        return time;
-    return day + (dateStyle == DateStyle::mediumStyle ? " at " : ", ") + time;
+    const QString time = timeText(local, timeStyle);
+    if (day.isEmpty() || time.isEmpty())
+        return day + time;
+    return day + (dateStyle == DateStyle::shortStyle ? ", " : " at ") + time;
 }
 
 QString monthDayText(const QDateTime &date)
@@ -220,6 +235,11 @@ QString monthDayText(const QDateTime &date)
 QString monthDayYearText(const QDateTime &date)
 {
     return date.toLocalTime().toString("M/d yyyy");
+}
+
+QString monthDayYearLinesText(const QDateTime &date)
+{
+    return date.toLocalTime().toString("M/d\nyyyy");
 }
 
 QString monthNameDayText(const QDateTime &date)
@@ -242,6 +262,11 @@ QString monthDayTimeText(const QDateTime &date)
 QString monthDayTimeSecondsText(const QDateTime &date)
 {
     return monthDayText(date) + ' ' + clockText(date.toLocalTime().time(), ":mm:ss");
+}
+
+double secondsSinceStartOfDay(const QDateTime &date)
+{
+    return double(date.toLocalTime().date().startOfDay().msecsTo(QDateTime::currentDateTime())) / 1000;
 }
 
 QString longStampText(const QDateTime &date, const QTimeZone &zone)

@@ -27,15 +27,18 @@ QString hoursMinutesText(double seconds);                // 3725 → " 1:02"
 QString hoursMinutesSecondsText(double seconds);         // 3725 → "01:02:05"
 QString feetAndInchesText(double metres);                // 1.8 → "5' 11''"
 
-enum class DateStyle { none, shortStyle, mediumStyle };
+enum class DateStyle { none, shortStyle, mediumStyle, longStyle, fullStyle };
 
 QString styledText(const QDateTime &date, DateStyle dateStyle, DateStyle timeStyle);
 QString monthDayText(const QDateTime &date);                         // "3/5"
 QString monthDayYearText(const QDateTime &date);                     // "3/5 2024"
+QString monthDayYearLinesText(const QDateTime &date);                // the same on two lines
 QString monthNameDayText(const QDateTime &date);                     // "March 5"
 QString monthDayTimeText(const QDateTime &date);                     // "3/5 9:07pm"
 QString monthDayTimeSecondsText(const QDateTime &date);              // "3/5 9:07:30pm"
 QString longStampText(const QDateTime &date, const QTimeZone &zone); // "Mar 05 2024 09:07:30 PM"
 QString isoStampText(const QDateTime &date, const QTimeZone &zone);  // "2024-03-05 09:07:30 PM"
+
+double secondsSinceStartOfDay(const QDateTime &date); // from that day's midnight until now
 
 } // namespace tindrel

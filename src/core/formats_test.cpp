@@ -47,6 +47,14 @@ TEST(Formats, DatesAndClock)
     EXPECT_EQ(monthDayTimeSecondsText(at(13, 7)), "3/5 1:07:09pm");
     EXPECT_EQ(styledText(at(21, 7), DateStyle::mediumStyle, DateStyle::shortStyle), "Mar 5, 2024 at 9:07 PM");
     EXPECT_EQ(styledText(at(21, 7), DateStyle::shortStyle, DateStyle::mediumStyle), "3/5/24, 9:07:09 PM");
+    EXPECT_EQ(styledText(at(21, 7), DateStyle::longStyle, DateStyle::none), "March 5, 2024");
+    EXPECT_EQ(styledText(at(21, 7), DateStyle::fullStyle, DateStyle::shortStyle),
+              "Tuesday, March 5, 2024 at 9:07 PM");
+    const QString zone = at(21, 7).timeZoneAbbreviation();
+    EXPECT_EQ(styledText(at(21, 7), DateStyle::none, DateStyle::longStyle), "9:07:09 PM " + zone);
+    EXPECT_TRUE(styledText(at(21, 7), DateStyle::none, DateStyle::fullStyle).startsWith("9:07:09 PM "));
+    EXPECT_EQ(monthDayYearLinesText(at(21, 7)), "3/5\n2024");
+    EXPECT_GE(secondsSinceStartOfDay(QDateTime::currentDateTime().addDays(-1)), 86000);
     const QDateTime utc(QDate(2024, 3, 5), QTime(21, 7, 30), Qt::UTC);
     EXPECT_EQ(isoStampText(utc, QTimeZone::utc()), "2024-03-05 09:07:30 PM");
     EXPECT_EQ(longStampText(utc, QTimeZone::utc()), "Mar 05 2024 09:07:30 PM");

@@ -1,6 +1,7 @@
 #include "core/setting.h"
 
 #include <QFile>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <cmath>
 #include <gtest/gtest.h>
@@ -70,6 +71,24 @@ TEST_F(SettingsFile, TwoWindowsKeepEachOthersChanges)
     const SettingsStore store(file);
     EXPECT_EQ(frames.value(store), 48);
     EXPECT_EQ(zoom.value(store), 2);
+}
+
+TEST_F(SettingsFile, TheOtherWindowSeesAChangeAtOnce)
+{
+    SettingsStore one(file);
+    SettingsStore other(file);
+    zoom.set(3, other); // not written yet, and not lost
+    QSignalSpy changes(&other, &SettingsStore::changed);
+    frames.set(48, one);
+    one.flush();
+    ASSERT_TRUE(changes.wait());
+    EXPECT_EQ(changes, QList<QVariantList>{{"frames"}});
+    EXPECT_EQ(frames.value(other), 48);
+    EXPECT_EQ(zoom.value(other), 3);
+    frames.reset(one);
+    one.flush();
+    ASSERT_TRUE(changes.wait());
+    EXPECT_EQ(frames.value(other), 24);
 }
 
 TEST_F(SettingsFile, UnreadableValuesAreKeptAsideAndImpossibleOnesRefused)

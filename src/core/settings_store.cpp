@@ -7,6 +7,8 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QFileInfo>
+#include <QFileSystemWatcher>
 #include <QJsonDocument>
 #include <QPointer>
 
@@ -29,6 +31,9 @@ SettingsStore::SettingsStore(QString file, QObject *parent) : QObject(parent), m
     m_writing.setSingleShot(true);
     connect(&m_writing, &QTimer::timeout, this, &SettingsStore::flush);
     load();
+    // The folder, as each write puts a new file in the old one's place.
+    auto *watcher = new QFileSystemWatcher({QFileInfo(m_file).path()}, this);
+    connect(watcher, &QFileSystemWatcher::directoryChanged, this, &SettingsStore::adoptChanges);
 }
 
 SettingsStore::~SettingsStore()
@@ -57,6 +62,21 @@ void SettingsStore::load()
     QFile::remove(m_file + ".damaged");
     QFile::copy(m_file, m_file + ".damaged");
     m_values = readObject(m_file + ".copy").value_or(QJsonObject());
+}
+
+void SettingsStore::adoptChanges()
+{
+    const auto written = readObject(m_file);
+    if (!written)
+        return;
+    const QStringList keys = m_values.keys() + written->keys();
+    for (const QString &key : keys) {
+        const QJsonValue value = written->value(key);
+        if (m_values.value(key) == value || m_unwritten.contains(key))
+            continue;
+        m_values.insert(key, value); // undefined removes the key
+        emit changed(key);
+    }
 }
 
 void SettingsStore::setValue(const QString &key, const QJsonValue &value)

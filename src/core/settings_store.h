@@ -10,7 +10,8 @@ namespace tindrel
 
 // All settings, in one JSON file. Changes are seen at once by every reader, collected for up to a second and
 // written atomically, together with a copy that is read when the file is damaged. What cannot be written is
-// tried again with the next change. Main thread only.
+// tried again with the next change. What another window of the application writes is seen here too. Main
+// thread only.
 class SettingsStore : public QObject
 {
     Q_OBJECT
@@ -32,6 +33,7 @@ signals:
 
 private:
     void load();
+    void adoptChanges(); // of another window
     void noteChange(const QString &key);
 
     QString m_file;

@@ -1,5 +1,8 @@
 #include "core/text.h"
 
+#include "core/error.h"
+
+#include <QJsonDocument>
 #include <QMessageAuthenticationCode>
 #include <QRegularExpression>
 #include <QTextBoundaryFinder>
@@ -66,6 +69,15 @@ double doubleValue(const QString &text)
     bool ok = false;
     const double value = text.toDouble(&ok);
     return ok && !text.front().isSpace() && !text.back().isSpace() ? value : 0;
+}
+
+QString prettyPrintedJson(const QString &json)
+{
+    QJsonParseError error;
+    const auto document = QJsonDocument::fromJson(json.toUtf8(), &error);
+    if (document.isNull())
+        throw Error(error.errorString());
+    return document.toJson();
 }
 
 QString hmacText(const QString &message, const QString &key, QCryptographicHash::Algorithm algorithm)

@@ -1,5 +1,7 @@
 #include "core/text.h"
 
+#include "core/error.h"
+
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -16,6 +18,12 @@ TEST(Text, NamesAddressesAndWords)
         EXPECT_FALSE(isValidEmail(text)) << text;
     EXPECT_EQ(hmacText("what do ya want for nothing?", "Jefe", QCryptographicHash::Sha256),
               "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843");
+}
+
+TEST(Text, JsonIsIndentedForPeople)
+{
+    EXPECT_EQ(prettyPrintedJson(R"({"a":[1]})"), "{\n    \"a\": [\n        1\n    ]\n}\n");
+    EXPECT_THROW(prettyPrintedJson("no JSON"), Error);
 }
 
 } // namespace tindrel

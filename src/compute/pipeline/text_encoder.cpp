@@ -95,7 +95,7 @@ TextEncoder::Encoding TextEncoder::encodeTokens(const std::vector<int> &ids,
     };
     Encoding encoding{take("pooled_outputs"), take(m_states)};
     const Shape &shape = encoding.hidden.shape;
-    if (shape.size() != 3 || shape[0] != 1 || shape[1] != static_cast<int64_t>(weights.size()))
+    if (shape.size() != 3 || shape[0] != 1 || shape[1] != static_cast<int64_t>(ids.size()))
         throw ModelError("The text encoder gives no state for each token. This is another kind of model.");
     emphasise(encoding.hidden, weights);
     return encoding;

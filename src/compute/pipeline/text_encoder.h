@@ -32,8 +32,8 @@ public:
     size_t maxInputLength() const { return m_maxInputLength; }
 
     Encoding encode(const std::string &prompt);
-    // With one weight for each token.
-    Encoding encodeTokens(const std::vector<int> &ids, const std::vector<float> &weights);
+    // With one weight for each token; without any, all weigh the same.
+    Encoding encodeTokens(const std::vector<int> &ids, const std::vector<float> &weights = {});
 
     Model &model() { return m_model; }
     void forget() { m_cache.removeAll(); }

@@ -33,6 +33,13 @@ TEST_F(TextEncoderTest, WeighsWordsAndKeepsTheMean)
     EXPECT_THAT(encoder.encode("(x:2)").hidden.values, testing::Each(0)); // no mean to keep
 }
 
+TEST_F(TextEncoderTest, LeavesTokensWithoutWeightsAsTheyAre)
+{
+    TextEncoder encoder(writeTextEncoder("TextEncoder", 1));
+    const std::vector<int> ids = encoder.tokenizer().tokenize("a c", encoder.maxInputLength()).ids;
+    EXPECT_EQ(encoder.encodeTokens(ids).hidden, encoder.encode("a c").hidden);
+}
+
 TEST_F(TextEncoderTest, CutsLongPrompts)
 {
     TextEncoder encoder(writeTextEncoder("TextEncoder", 1));

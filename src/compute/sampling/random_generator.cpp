@@ -55,10 +55,15 @@ Tensor RandomGenerator::normal(const Tensor &means, const Tensor &deviations)
     return result;
 }
 
+uint64_t TorchRandomGenerator::nextUInt64()
+{
+    const uint64_t high = nextUInt32(); // the first word
+    return high << 32 | nextUInt32();
+}
+
 double TorchRandomGenerator::nextDouble()
 {
-    const uint64_t high = nextUInt32() & 0x1fffffU;
-    return static_cast<double>(high << 32 | nextUInt32()) * 0x1p-53;
+    return static_cast<double>(nextUInt64() & 0x1fffffffffffffU) * 0x1p-53;
 }
 
 float TorchRandomGenerator::nextFloat()
@@ -101,6 +106,12 @@ std::vector<double> TorchRandomGenerator::gaussians(size_t count)
         transform(rest);
     }
     return values;
+}
+
+uint64_t NumPyRandomGenerator::nextUInt64()
+{
+    const uint64_t low = nextUInt32(); // the first word
+    return static_cast<uint64_t>(nextUInt32()) << 32 | low;
 }
 
 double NumPyRandomGenerator::nextDouble()

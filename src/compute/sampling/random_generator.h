@@ -20,12 +20,8 @@ public:
     virtual ~RandomGenerator() = default;
 
     uint32_t nextUInt32() { return static_cast<uint32_t>(m_words()); }
-    uint64_t nextUInt64()
-    {
-        const uint64_t high = nextUInt32(); // the first word
-        return high << 32 | nextUInt32();
-    }
-    virtual double nextDouble() = 0; // in [0, 1)
+    virtual uint64_t nextUInt64() = 0; // of two words
+    virtual double nextDouble() = 0;   // in [0, 1)
     double nextGaussian();
     double nextNormal(double mean, double deviation) { return nextGaussian() * deviation + mean; }
     // Many numbers at once; Torch draws them differently from single ones.
@@ -53,6 +49,7 @@ class TorchRandomGenerator : public RandomGenerator
 public:
     using RandomGenerator::RandomGenerator;
 
+    uint64_t nextUInt64() override;
     double nextDouble() override;
     float nextFloat(); // in [0, 1)
     std::vector<double> gaussians(size_t count) override;
@@ -67,6 +64,7 @@ class NumPyRandomGenerator : public RandomGenerator
 public:
     using RandomGenerator::RandomGenerator;
 
+    uint64_t nextUInt64() override;
     double nextDouble() override;
 
 protected:

@@ -24,6 +24,7 @@ TEST(RandomGenerator, DrawsThePublishedWords)
     EXPECT_EQ(generator.nextUInt32(), 581869302U);
     EXPECT_EQ(generator.nextUInt32(), 3890346734U);
     EXPECT_EQ(TorchRandomGenerator(5489).nextUInt64(), 3499211612ULL << 32 | 581869302U);
+    EXPECT_EQ(NumPyRandomGenerator(5489).nextUInt64(), 581869302ULL << 32 | 3499211612U);
 }
 
 // Expected values are Torch's and NumPy's own.
@@ -50,6 +51,7 @@ TEST(RandomGenerator, DrawsWhatNumPyDraws)
 {
     expectBegins(NumPyRandomGenerator(0).normal({5}).values,
                  {1.7640523F, 0.4001572F, 0.978738F, 2.2408932F, 1.867558F});
+    EXPECT_NEAR(NumPyRandomGenerator(0).nextNormal(10, 2), 10 + 2 * 1.7640523, 1e-6);
 }
 
 TEST(RandomGenerator, GivesEachElementItsOwnMeanAndDeviation)

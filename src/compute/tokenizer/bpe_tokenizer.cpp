@@ -139,12 +139,18 @@ void BPETokenizer::appendWords(std::string_view text, std::vector<std::string> &
 
 int BPETokenizer::tokenID(const std::string &token) const
 {
-    if (const auto found = m_vocabulary.find(token); found != m_vocabulary.end())
-        return found->second;
-    if (const auto found = m_addedVocabulary.find(token); found != m_addedVocabulary.end())
-        return found->second;
+    if (const auto known = knownTokenID(token))
+        return *known;
     const auto unknown = m_vocabulary.find(std::string(unknownToken));
     return unknown == m_vocabulary.end() ? 0 : unknown->second;
+}
+
+std::optional<int> BPETokenizer::knownTokenID(const std::string &token) const
+{
+    for (const Vocabulary *vocabulary : {&m_vocabulary, &m_addedVocabulary})
+        if (const auto found = vocabulary->find(token); found != vocabulary->end())
+            return found->second;
+    return std::nullopt;
 }
 
 std::optional<std::string> BPETokenizer::tokenForID(int id) const

@@ -39,7 +39,8 @@ public:
 
     // Framed by the start and end tokens, and padded to `minimumCount`; longer prompts are returned whole.
     Tokens tokenize(std::string_view prompt, size_t minimumCount = 0) const;
-    int tokenID(const std::string &token) const;
+    int tokenID(const std::string &token) const; // of unknown ones that of `unknownToken`
+    std::optional<int> knownTokenID(const std::string &token) const;
     std::optional<std::string> tokenForID(int id) const;
     static std::string decode(const std::vector<std::string> &tokens);
 

@@ -103,6 +103,8 @@ TEST_F(BPETokenizerTest, PadsShortPromptsAndKnowsItsTokens)
     const BPETokenizer::Tokens tokens = tokenizer.tokenize("(a) <sea> b", 7);
     EXPECT_THAT(tokens.ids, ElementsAre(1, 3, 4, 2, 2, 0, 0));
     EXPECT_THAT(tokens.weights, ElementsAre(1, 1.1F, 1, 1, 1, 1, 1));
+    EXPECT_EQ(tokenizer.knownTokenID("<sea>"), 4);
+    EXPECT_EQ(tokenizer.knownTokenID("b</w>"), std::nullopt);
     EXPECT_EQ(tokenizer.tokenForID(4), "<sea>");
     EXPECT_EQ(tokenizer.tokenForID(5), std::nullopt);
     EXPECT_EQ(BPETokenizer::decode({"<|startoftext|>", "a</w>", "b", "c</w>", "<|endoftext|>"}), "a bc ");
