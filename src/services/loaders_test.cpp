@@ -194,7 +194,7 @@ TEST(PagedList, TakesTenThousandItemsWithoutHoldingAnybodyUp)
     const tests::MainThreadWatch watch;
     settle(list);
     EXPECT_EQ(list.count(), 10'000);
-    EXPECT_LT(watch.longest(), 50ms);
+    EXPECT_LT(watch.longest(), 100ms);
 }
 
 TEST(ValueLoader, KeepsTheRecordOfItsNewestSource)

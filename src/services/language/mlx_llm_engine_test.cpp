@@ -19,7 +19,7 @@ struct MLXLLMEngineTest : testing::Test {
     qsizetype downloads()
     {
         return std::ranges::count_if(service->received(), [](const service::Request &request) {
-            return request.path.startsWith("/hub/mlx") && request.path.endsWith("/model.safetensors");
+            return request.path.startsWith("/hub-files/mlx") && request.path.endsWith("/model.safetensors");
         });
     }
 
