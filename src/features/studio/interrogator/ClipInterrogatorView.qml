@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Tindrel.Services
@@ -17,7 +18,7 @@ ColumnLayout {
         radius: Theme.mediumRadius
         color: Theme.accent
         alignment: Qt.AlignLeft
-        font: Type.font(Type.Headline)
+        font: Type.font(Type.Headline, Type.Sans, Font.Normal)
         symbolSize: 20
         Layout.fillWidth: true
     }
@@ -65,7 +66,22 @@ ColumnLayout {
             design: Type.Serif
             color: Theme.accent
             wrapMode: Text.Wrap
+            layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
+            layer.effect: ReverseMask { mask: paling }
             Layout.fillWidth: true
+
+            Rectangle {
+                id: paling
+
+                anchors.fill: parent
+                visible: false
+                layer.enabled: true
+                gradient: Gradient {
+                    orientation: Gradient.Horizontal
+                    GradientStop { position: 0; color: "transparent" }
+                    GradientStop { position: 1; color: Qt.rgba(0, 0, 0, 0.32) }
+                }
+            }
         }
         ColumnLayout {
             visible: page.loading.error !== ""

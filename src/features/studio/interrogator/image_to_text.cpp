@@ -19,6 +19,7 @@ ImageToText::ImageToText(RequestClient &client, Uploads &uploads, Presenter &pre
     , m_prompts(prompts)
     , m_engine(client)
 {
+    connect(&m_engine, &DreamEngine::responseChanged, this, &ImageToText::changed);
     connect(&presenter, &Presenter::studioRouteChanged, this, &ImageToText::followPage);
 }
 
@@ -40,10 +41,7 @@ QCoro::Task<> ImageToText::select()
     if (!m_choice.isCurrent(choice))
         co_return;
     begin(image);
-    m_loading.run(describe(image, choice), [this](const QString &text) {
-        m_result = text;
-        emit changed();
-    });
+    m_loading.run(describe(image, choice), [](const QString &) {});
 }
 
 QCoro::Task<QString> ImageToText::describe(QImage image, Latest::Ticket choice)
@@ -56,7 +54,14 @@ QCoro::Task<QString> ImageToText::describe(QImage image, Latest::Ticket choice)
     if (!m_choice.isCurrent(choice))
         throw Cancelled();
     m_engine.create.input.image = address;
-    co_return co_await alive(this, m_engine.predict());
+    co_await alive(this, m_engine.predict());
+    co_return outputOf(*m_engine.response());
+}
+
+QString ImageToText::result() const
+{
+    const auto &run = m_engine.response();
+    return run ? run->output.value_or(QString()) : QString();
 }
 
 void ImageToText::usePrompt()
@@ -64,7 +69,7 @@ void ImageToText::usePrompt()
     const QList<GenerationPrompt> prompts = generation::parameters.value().prompts;
     if (!prompts.isEmpty())
         m_prompts.change(prompts.first().id,
-                         [this](GenerationPrompt &prompt) { prompt.promptSet.prompt = m_result; });
+                         [this](GenerationPrompt &prompt) { prompt.promptSet.prompt = result(); });
 }
 
 void ImageToText::startOver()
@@ -78,7 +83,6 @@ void ImageToText::begin(const QImage &image)
     m_engine.reset();
     m_loading.reset();
     m_image = image;
-    m_result.clear();
     emit changed();
 }
 

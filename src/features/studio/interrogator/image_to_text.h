@@ -36,7 +36,7 @@ public:
 
     Loading *loading() { return &m_loading; }
     const QImage &image() const { return m_image; }
-    const QString &result() const { return m_result; }
+    QString result() const;
 
 signals:
     void changed();
@@ -54,7 +54,6 @@ private:
     Latest m_choice; // of a picture
     Loading m_loading;
     QImage m_image;
-    QString m_result;
 };
 
 } // namespace tindrel
