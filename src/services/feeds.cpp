@@ -62,6 +62,8 @@ void Feeds::renew()
     }
     if (userLoader.ready())
         userLoader.refresh();
+    if (pinnedSpheres.ready())
+        pinnedSpheres.refresh();
 }
 
 void Feeds::followRoute()

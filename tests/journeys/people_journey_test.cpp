@@ -57,6 +57,11 @@ TEST_F(PeopleJourney, FromACardToItsAuthorWhoIsBlockedInTheEnd)
     click(*author.username);
     ASSERT_TRUE(reaches(page + "/aiArt"));
     click("Actions");
+    click("Report");
+    EXPECT_TRUE(reads("Please select a reason."));
+    look("people-4-report");
+    press(Qt::Key_Escape);
+    click("Actions");
     look("people-4-menu");
     click("Block");
     look("people-5-question");
@@ -90,4 +95,12 @@ TEST_F(PeopleJourney, OnOnesOwnPage)
     click("Change picture");
     EXPECT_TRUE(QTest::qWaitFor([&] { return app->network.session.picture() != before; }, 20'000));
     look("people-9-new-picture");
+
+    const QQuickItem *card = tests::named(*window, "Untitled");
+    ASSERT_TRUE(card);
+    pointAt(card);
+    click("Actions");
+    click("Remove From Public Feed");
+    EXPECT_TRUE(reads("7"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return app->feeds.userGeneratedImagePaginator.count() == 7; }, 20'000));
 }

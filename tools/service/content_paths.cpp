@@ -205,16 +205,23 @@ GeneratedVideo::Micro sampleVideo(int number)
 
 QStringList addPeople(State &state)
 {
-    static constexpr std::pair<const char *, const char *> people[] = {
-        {"mirel", "Mirel Kasto"},  {"junipers", "Juniper Sands"}, {"tobrin", "Tobrin Vale"},
-        {"oona", "Oona Lindqvar"}, {"pasco", "Pasco Amberley"},   {"yuna.k", "Yuna Kestrin"},
+    struct Person {
+        const char *username;
+        const char *name;
+        const char *site = "";
+    };
+    static constexpr Person people[] = {
+        {"mirel", "Mirel Kasto", "/website/harbour"},   {"junipers", "Juniper Sands"},
+        {"tobrin", "Tobrin Vale", "/website/light"},    {"oona", "Oona Lindqvar"},
+        {"pasco", "Pasco Amberley", "/website/colour"}, {"yuna.k", "Yuna Kestrin"},
     };
     QJsonObject accounts; // without a password: nobody signs in as one of them
     for (int i = 0; i < int(std::size(people)); ++i) {
         const QString id = idText(QUuid::createUuid());
         accounts.insert(id, QJsonObject{{"id", id},
-                                        {"username", people[i].first},
-                                        {"name", people[i].second},
+                                        {"username", people[i].username},
+                                        {"name", people[i].name},
+                                        {"websiteURL", people[i].site},
                                         {"profilePicURL", samplePath(portraits + i)}});
     }
     state.putAll("accounts", accounts);

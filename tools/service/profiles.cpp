@@ -5,10 +5,20 @@
 namespace tindrel::service
 {
 
+// People's own sites have names that every browser looks for on this machine.
+static QString siteOf(const Service &service, const QString &username)
+{
+    QUrl site(service.origin());
+    site.setHost(username + ".localhost");
+    return site.toString();
+}
+
 User::Micro authorOf(const Service &service, const QString &account)
 {
     User::Micro author = microOf(service.state(), account);
     complete(service, author.profilePicURL);
+    if (author.websiteURL && author.websiteURL->startsWith('/'))
+        author.websiteURL = siteOf(service, *author.username) + *author.websiteURL;
     return author;
 }
 

@@ -59,6 +59,7 @@ LoadedView {
     }
     PullToRefresh {
         flickable: cards
+        inset: PageMargins.top
         loading: Profile.refreshing
         onRefresh: Profile.refresh()
     }

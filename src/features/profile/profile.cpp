@@ -25,7 +25,7 @@ Profile::Profile(Network &network, Feeds &feeds, Presenter &presenter, Router &r
     connect(&router, &Router::routeChanged, this, &Profile::followRoute);
     connect(&router, &Router::reopened, this, [this] {
         if (m_router.routeAs<routes::Personal>())
-            refresh();
+            refreshAll();
     });
     connect(&network.session, &Session::userChanged, this, &Profile::changed);
     connect(&m_renewal, &UserAction::runningChanged, this, &Profile::changed);
@@ -112,6 +112,15 @@ void Profile::refresh()
     else
         m_feeds.userLoader.refresh();
     list()->refresh();
+}
+
+void Profile::refreshAll()
+{
+    refresh();
+    for (PagedModel *other : m_feeds.ofUser()) {
+        if (other != list() && other->loading()->ready())
+            other->refresh();
+    }
 }
 
 void Profile::report()

@@ -66,6 +66,7 @@ private:
     User::Micro shown() const { return record().micro; }
     void followRoute();
     void nameInTopBar();
+    void refreshAll(); // the lists of the other modes, too
     QCoro::Task<> blockUser();
 
     Network &m_network;

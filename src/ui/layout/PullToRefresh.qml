@@ -12,6 +12,7 @@ Item {
 
     required property Flickable flickable
     property bool loading: false // of what `refresh` asked for; the indicator stays until it is over
+    property real inset: flickable.topMargin // of the indicator
     property Component indicator: Spinner { width: 24; height: 24 }
     property int refreshState: PullToRefresh.Waiting
 
@@ -49,7 +50,7 @@ Item {
 
     Panel {
         anchors.horizontalCenter: parent.horizontalCenter
-        y: control.flickable.topMargin + Theme.padding
+        y: control.inset + Theme.padding
         width: 44
         height: 44
         radius: height / 2
