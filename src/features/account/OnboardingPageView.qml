@@ -32,10 +32,12 @@ Item {
     }
     Column {
         anchors.centerIn: parent
-        width: Math.min(implicitWidth, parent.width - 2 * Theme.padding)
+        width: Math.min(Math.max(headline.implicitWidth, body.implicitWidth), parent.width - 2 * Theme.padding)
         spacing: Theme.spacing
 
         Label {
+            id: headline
+
             width: parent.width
             visible: text !== ""
             text: view.page.headline
@@ -45,6 +47,8 @@ Item {
             wrapMode: Text.Wrap
         }
         Label {
+            id: body
+
             width: parent.width
             visible: text !== ""
             text: view.page.body

@@ -17,18 +17,19 @@ Item {
     implicitWidth: label.childrenRect.width
     implicitHeight: label.childrenRect.height
 
-    component Wobble: NumberAnimation {
-        duration: 1600
-        easing { type: Easing.OutElastic; amplitude: 1; period: 0.25 }
+    component Wobble: SpringAnimation { // swings every 0.4 s, each time half as far
+        spring: 3.95
+        damping: 0.1
     }
-    Behavior on size { Wobble {} }
-    Behavior on tilt { Wobble {} }
+    Behavior on size { Wobble { epsilon: 0.001 } }
+    Behavior on tilt { Wobble { epsilon: 0.1 } }
 
     Item {
         id: label
 
         anchors.fill: parent
         opacity: effect.pressed ? 1 : 0.94
+        Behavior on opacity { Wobble { epsilon: 0.001 } }
         transform: [
             Scale {
                 origin { x: effect.width / 2; y: effect.height }

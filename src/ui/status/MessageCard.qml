@@ -44,11 +44,13 @@ Card {
             Line {
                 text: card.title
                 type: Type.Title3
+                weight: Font.Light
                 color: Theme.secondary
             }
             Line {
                 text: card.subtitle
                 type: Type.Headline
+                weight: Font.Light
             }
             Line {
                 text: card.body
@@ -63,9 +65,15 @@ Card {
                     size: 15
                 }
                 Line {
-                    text: card.senderLabel !== "" && card.sent !== "" ? card.senderLabel + " • " + card.sent
-                                                                 : card.senderLabel + card.sent
-                    type: Type.Caption
+                    text: card.senderLabel
+                    type: Type.Headline
+                    weight: Font.Light
+                    Layout.maximumWidth: Math.ceil(implicitWidth)
+                }
+                Line {
+                    text: card.senderLabel !== "" && card.sent !== "" ? "• " + card.sent : card.sent
+                    type: Type.Callout
+                    weight: Font.Light
                 }
             }
         }
@@ -77,8 +85,11 @@ Card {
 
                 look: Button.Icon
                 symbol: ({ accept: "checkmark", decline: "xmark" })[modelData] ?? ""
-                color: Theme.hierarchyLow
+                color: active ? Theme.accent : Theme.hierarchyLow
                 enabled: !card.busy
+                implicitWidth: Theme.symbolSize + 2 * padding // also for an answer without a symbol
+                implicitHeight: implicitWidth
+                help: modelData
                 Accessible.name: modelData
                 onClicked: card.answered(modelData)
             }
