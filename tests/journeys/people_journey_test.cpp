@@ -96,9 +96,7 @@ TEST_F(PeopleJourney, OnOnesOwnPage)
     EXPECT_TRUE(QTest::qWaitFor([&] { return app->network.session.picture() != before; }, 20'000));
     look("people-9-new-picture");
 
-    const QQuickItem *card = tests::named(*window, "Untitled");
-    ASSERT_TRUE(card);
-    pointAt(card);
+    tests::named(*window, "Untitled")->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
     click("Actions");
     click("Remove From Public Feed");
     EXPECT_TRUE(reads("7"));
