@@ -27,7 +27,8 @@ Profile::Profile(Network &network, Feeds &feeds, Presenter &presenter, Router &r
         if (m_router.routeAs<routes::Personal>())
             refreshAll();
     });
-    connect(&network.session, &Session::userChanged, this, &Profile::changed);
+    connect(this, &Profile::pageChanged, this, &Profile::changed);
+    connect(&network.session, &Session::userChanged, this, &Profile::pageChanged);
     connect(&m_renewal, &UserAction::runningChanged, this, &Profile::changed);
     connect(&feeds.userLoader, &Loading::changed, this, &Profile::changed);
     connect(&feeds.userLoader, &Loading::changed, this, &Profile::nameInTopBar);
@@ -54,7 +55,7 @@ void Profile::followRoute()
     } else {
         return;
     }
-    emit changed();
+    emit pageChanged();
 }
 
 void Profile::nameInTopBar()

@@ -23,16 +23,16 @@ class Profile : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
-    Q_PROPERTY(bool isOwn READ isOwn NOTIFY changed)
-    Q_PROPERTY(tindrel::Loading *loading READ loading NOTIFY changed) // of somebody else; null for oneself
+    Q_PROPERTY(bool isOwn READ isOwn NOTIFY pageChanged)
+    Q_PROPERTY(tindrel::Loading *loading READ loading NOTIFY pageChanged) // null for oneself
+    Q_PROPERTY(QString mode READ mode NOTIFY pageChanged)                 // a UserMode
+    Q_PROPERTY(tindrel::PagedModel *list READ list NOTIFY pageChanged)    // what is published, in this mode
     Q_PROPERTY(QString username READ username NOTIFY changed)
     Q_PROPERTY(QString name READ name NOTIFY changed)
     Q_PROPERTY(QUrl picture READ picture NOTIFY changed)
     Q_PROPERTY(QString website READ website NOTIFY changed) // the name of its host
     Q_PROPERTY(double imageCount READ imageCount NOTIFY changed)
     Q_PROPERTY(double videoCount READ videoCount NOTIFY changed)
-    Q_PROPERTY(QString mode READ mode NOTIFY changed)              // a UserMode
-    Q_PROPERTY(tindrel::PagedModel *list READ list NOTIFY changed) // what is published, in this mode
     Q_PROPERTY(bool refreshing READ refreshing NOTIFY changed)
     Q_PROPERTY(tindrel::UserAction *block READ block CONSTANT)
 
@@ -59,7 +59,8 @@ public:
     UserAction *block() { return &m_block; }
 
 signals:
-    void changed();
+    void pageChanged(); // whose it is, or its mode
+    void changed();     // what is known of the person
 
 private:
     User::Global record() const; // empty until it is known
