@@ -22,6 +22,13 @@ struct PeopleJourney : tests::Journey {
         return std::ranges::any_of(
             items, [&](const UserGeneratedImage &item) { return item.user.username == username; });
     }
+
+    // The pictures on the page of the person who is shown.
+    bool publishes(int count)
+    {
+        const auto &list = app->feeds.userGeneratedImagePaginator;
+        return QTest::qWaitFor([&] { return list.count() == count; }, 20'000);
+    }
 };
 
 } // namespace
@@ -84,6 +91,12 @@ TEST_F(PeopleJourney, OnOnesOwnPage)
 
     click("accept");
     EXPECT_TRUE(hides("decline"));
+
+    service::State &state = service.service.state();
+    state.remove("images", state.idWhere("images", "account", service.sampleAccount())); // by another window
+    press(Qt::Key_F5);
+    EXPECT_TRUE(reads("7"));
+    EXPECT_TRUE(publishes(7));
     look("people-8-answered");
 
     const QUrl before = app->network.session.picture();
@@ -99,6 +112,6 @@ TEST_F(PeopleJourney, OnOnesOwnPage)
     tests::named(*window, "Untitled")->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
     click("Actions");
     click("Remove From Public Feed");
-    EXPECT_TRUE(reads("7"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return app->feeds.userGeneratedImagePaginator.count() == 7; }, 20'000));
+    EXPECT_TRUE(reads("6"));
+    EXPECT_TRUE(publishes(6));
 }

@@ -71,6 +71,17 @@ TEST_F(ImageToTextTest, ThePictureChosenLastCounts)
     EXPECT_EQ(texts, QStringList{service::samplePrompt(5)});
 }
 
+TEST_F(ImageToTextTest, AFileThatIsNoPictureIsNamedAsTheReason)
+{
+    file = service.folder.filePath("notes.png");
+    ASSERT_TRUE(QFile(file).open(QFile::WriteOnly));
+    page.selectImage();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }));
+    EXPECT_EQ(presenter.notification().headline, "Could not open image");
+    EXPECT_TRUE(page.image().isNull());
+    EXPECT_FALSE(page.loading()->active());
+}
+
 TEST_F(ImageToTextTest, NobodyAsksAnyMoreOnceThePageIsLeft)
 {
     select(3);
