@@ -3,5 +3,6 @@ import Tindrel.Services
 import Tindrel.Ui
 
 PlayerView {
+    focus: true
     videoURL: Presenter.overlay.url
 }

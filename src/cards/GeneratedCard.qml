@@ -111,7 +111,7 @@ FocusScope {
         id: layers
 
         anchors.fill: parent
-        visible: opacity > 0
+        visible: card.hovering || opacity > 0 // at once, for the Tab key
         enabled: card.hovering
         opacity: card.hovering ? 1 : 0
         Behavior on opacity { NumberMotion { curve: Motion.smooth } }

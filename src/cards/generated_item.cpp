@@ -275,6 +275,8 @@ void GeneratedItem::showAuthor()
 
 void GeneratedItem::openFullSize()
 {
+    if (isVideo() && videoURL().isEmpty())
+        return; // it is nowhere to be found
     if (isVideo())
         m_cards->presenter.showVideo(videoURL());
     else if (m_isLocal)

@@ -10,6 +10,7 @@
 #include "service/sample_pictures.h"
 
 #include <QBuffer>
+#include <QFile>
 #include <algorithm>
 
 // What people have published: pictures and videos, in lists that come page by page.
@@ -18,15 +19,15 @@ namespace tindrel::service
 namespace
 {
 
-constexpr int sampleImages = 130;
-constexpr int sampleVideos = 24;
-constexpr int ownImages = 8; // of the sample account
-constexpr int ownVideos = 4;
+constexpr int sampleImages = firstFilm;
+constexpr int ownVideos = 4; // of the sample account
+constexpr int ownImages = 8;
+constexpr int sampleVideos = filmCount - ownVideos;
 constexpr int portraits = 1000; // pictures from this number on show people's choice for themselves
 
-QString samplePath(int number)
+QString samplePath(int number, const QString &ending = "jpg")
 {
-    return QString("/content/samples/%1.jpg").arg(number);
+    return QString("/content/samples/%1.%2").arg(number).arg(ending);
 }
 
 // A kind of publication: its collection, and how it goes to the reader.
@@ -51,6 +52,7 @@ struct Videos {
     {
         complete(service, video.thumbnailURL);
         complete(service, video.initThumbnailURL);
+        complete(service, video.hlsURL);
         return {authorOf(service, account), video};
     }
 };
@@ -166,9 +168,20 @@ Response search(const Service &service, const QString &text)
     return Response::json(results);
 }
 
-Response samplePictureFile(const Request &request)
+Response sampleFilmFile(const Request &request, int number)
 {
-    const int number = request.arguments.first().section('.', 0, 0).toInt();
+    QFile film(QString(SAMPLE_FILMS "/%1.mp4").arg(number));
+    if (!film.open(QFile::ReadOnly))
+        return Response::refuse(404, "Not Found");
+    return Response::file(request, film.readAll(), "video/mp4");
+}
+
+Response sampleFile(const Request &request)
+{
+    const QString name = request.arguments.first();
+    const int number = name.section('.', 0, 0).toInt();
+    if (name.endsWith(".mp4"))
+        return sampleFilmFile(request, number);
     QByteArray jpeg;
     QBuffer buffer(&jpeg);
     samplePicture(number, {768, 768}).save(&buffer, "jpeg", 88);
@@ -196,6 +209,7 @@ GeneratedVideo::Micro sampleVideo(int number)
     video.createdDate.value = QDateTime::currentDateTimeUtc().addSecs(-7200LL * number);
     video.thumbnailURL = samplePath(number);
     video.initThumbnailURL = video.thumbnailURL;
+    video.hlsURL = samplePath(number, "mp4");
     video.durationSeconds = 4;
     video.published = true;
     video.is360 = number % 3 == 0;
@@ -255,8 +269,8 @@ void addContentPaths(Service &service)
         const QString sampleAccount = service.state().idWhere("accounts", "email", sampleEmail);
         constexpr int next = sampleImages + sampleVideos;
         if (!sampleAccount.isEmpty()) {
-            addSamples<Images>(service.state(), {sampleAccount}, next, ownImages, sampleImage);
-            addSamples<Videos>(service.state(), {sampleAccount}, next + ownImages, ownVideos, sampleVideo);
+            addSamples<Videos>(service.state(), {sampleAccount}, next, ownVideos, sampleVideo);
+            addSamples<Images>(service.state(), {sampleAccount}, next + ownVideos, ownImages, sampleImage);
         }
     }
     addKind<Images>(service, "/v1/dream/images", "/v1/aiart/user");
@@ -290,7 +304,7 @@ void addContentPaths(Service &service)
     service.on(
         "GET", "/search/*",
         [&](const Request &request) { return search(service, request.arguments.first()); }, Access::everyone);
-    service.on("GET", "/content/samples/*", samplePictureFile, Access::everyone);
+    service.on("GET", "/content/samples/*", sampleFile, Access::everyone);
 }
 
 } // namespace tindrel::service

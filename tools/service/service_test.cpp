@@ -90,6 +90,16 @@ TEST_F(LocalService, PublishesForEveryoneAndWithdrawsForTheAuthor)
     EXPECT_EQ(total(), before);
 }
 
+TEST_F(LocalService, EverySampleVideoHasAFilm)
+{
+    const auto videos = fromJson<QJsonValue>(send("GET", "/v1/escape/videos?page=0&per=100", {}, false).body);
+    EXPECT_FALSE(videos["items"].toArray().isEmpty());
+    for (const QJsonValue &video : videos["items"].toArray()) {
+        const QString address = video["generatedVideo"]["hlsURL"].toString();
+        EXPECT_EQ(send("GET", address, {}, false).body.mid(4, 4), "ftyp") << address.toStdString();
+    }
+}
+
 TEST_F(LocalService, KeepsSegmentsApartAndRefusesUnknownPaths)
 {
     service.on("GET", "/v1/name/*", [](const Request &request) {

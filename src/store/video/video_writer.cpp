@@ -56,6 +56,10 @@ struct VideoWriter::Encoder {
         require(av_frame_get_buffer(frame.get(), 0));
         scaler.reset(sws_getContext(size.width(), size.height(), AV_PIX_FMT_BGRA, size.width(), size.height(),
                                     codec->pix_fmt, SWS_BICUBIC, nullptr, nullptr, nullptr));
+        const int *colors = sws_getCoefficients(SWS_CS_ITU709);
+        constexpr int fullRange = 1, videoRange = 0, unchanged = 1 << 16;
+        sws_setColorspaceDetails(scaler.get(), colors, fullRange, colors, videoRange, 0, unchanged,
+                                 unchanged);
     }
 
     ~Encoder()
@@ -75,6 +79,10 @@ struct VideoWriter::Encoder {
         codec->width = settings.size.width();
         codec->height = settings.size.height();
         codec->pix_fmt = AV_PIX_FMT_YUV420P;
+        codec->colorspace = AVCOL_SPC_BT709; // players disagree about anything else
+        codec->color_primaries = AVCOL_PRI_BT709;
+        codec->color_trc = AVCOL_TRC_BT709;
+        codec->color_range = AVCOL_RANGE_MPEG;
         codec->time_base = {1, settings.fps};
         codec->framerate = {settings.fps, 1};
         codec->max_b_frames = 0; // the first frame is then shown at time zero by every player

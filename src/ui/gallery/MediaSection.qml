@@ -46,6 +46,7 @@ ColumnLayout {
                 height: 240
                 radius: Theme.mediumRadius
                 isPlaying: false
+                allowsPictureInPicturePlayback: true
                 videoURL: section.sampleVideo
             }
         }

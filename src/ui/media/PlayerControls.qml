@@ -68,5 +68,11 @@ Panel {
                 controls.view.isMuted = value === 0;
             }
         }
+        ControlButton {
+            visible: controls.view.allowsPictureInPicturePlayback
+            symbol: "pip"
+            Accessible.name: qsTr("Small window")
+            onClicked: controls.view.isInWindow = true
+        }
     }
 }

@@ -14,6 +14,8 @@ FocusScope {
     property real volume: 1
     property bool loop: true
     property bool showsPlaybackControls: true
+    property bool allowsPictureInPicturePlayback: false // in a small window, by a button of the controls
+    property bool isInWindow: false
     property int videoGravity: VideoOutput.PreserveAspectFit
     property real radius: 0
     property real startVideoAtSeconds: 0 // a wish: goes back to 0 once it is fulfilled
@@ -21,6 +23,10 @@ FocusScope {
     readonly property real lastPlayInSeconds: player.position / 1000 // qmllint disable
     readonly property real durationInSeconds: player.duration / 1000 // qmllint disable
     readonly property string error: fetched.error || player.errorString
+    readonly property bool isLoading: error === "" && String(videoURL) !== ""
+                                      && (String(fetched.file) === "" || player.mediaStatus === MediaPlayer.LoadingMedia)
+
+    function fetch() { fetched.fetch() }
 
     function seek(seconds: real) {
         player.position = 1000 * Math.max(0, Math.min(seconds, durationInSeconds));
@@ -36,7 +42,7 @@ FocusScope {
         else if (startVideoAtSeconds !== 0)
             seek(startVideoAtSeconds);
         startVideoAtSeconds = 0;
-        if (isPlaying)
+        if (isPlaying && !isInWindow)
             player.play();
         else if (player.mediaStatus !== MediaPlayer.EndOfMedia)
             player.pause();
@@ -50,6 +56,10 @@ FocusScope {
     }
 
     onIsPlayingChanged: applyPlayingState()
+    onIsInWindowChanged: {
+        small.setSource(isInWindow ? "PlayerWindow.qml" : "", { page: view, pageWindow: Window.window });
+        applyPlayingState();
+    }
     onStartVideoAtSecondsChanged: if (startVideoAtSeconds !== 0) applyPlayingState()
 
     implicitWidth: output.implicitWidth
@@ -93,14 +103,17 @@ FocusScope {
     VideoOutput {
         id: output
         anchors.fill: parent
+        visible: !view.isInWindow
         fillMode: view.videoGravity
         layer.enabled: view.radius > 0 && GraphicsInfo.api !== GraphicsInfo.Software
         layer.effect: Rounded { radius: view.radius }
     }
 
-    Rectangle {
+    Loader { id: small }
+
+    Rectangle { // one of many has no room for more
         anchors.fill: parent
-        visible: view.error !== ""
+        visible: view.error !== "" && !view.showsPlaybackControls
         radius: view.radius
         color: Theme.backgroundOff
 
@@ -113,12 +126,18 @@ FocusScope {
             wrapMode: Text.Wrap
         }
     }
+    Lazy {
+        anchors.centerIn: parent
+        active: view.showsPlaybackControls
+        PlayerNotice { player: view }
+    }
 
     PlayerControls {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.spacing }
         view: view
         visible: opacity > 0
-        opacity: view.showsPlaybackControls && (hover.hovered || view.activeFocus || !view.isPlaying) ? 1 : 0
+        opacity: view.showsPlaybackControls && view.durationInSeconds > 0 && !view.isInWindow
+                 && (hover.hovered || view.activeFocus || !view.isPlaying) ? 1 : 0
         Behavior on opacity { NumberMotion { curve: Motion.smooth } }
     }
 

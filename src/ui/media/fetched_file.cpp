@@ -46,8 +46,8 @@ void FetchedFile::fetch()
 {
     m_stop.request_stop();
     m_stop = {};
+    finish({});
     if (webAddress(m_source.toString())) {
-        finish({});
         launch(download(m_source), "FetchedFile");
     } else {
         finish(m_source);

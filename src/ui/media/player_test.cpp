@@ -156,6 +156,44 @@ TEST_F(PlayerView, IsSteeredByItsControlsAndTheSpaceBar)
     EXPECT_TRUE(isPlaying());
 }
 
+TEST_F(PlayerView, SaysThatAFilmDidNotComeAndAsksForItAgain)
+{
+    const FilmServer server(m_folder);
+    m_player->setProperty("showsPlaybackControls", true);
+    m_player->setSize({500, 300});
+    m_player->setProperty("videoURL", server.address("red.mp4"));
+    ASSERT_TRUE(m_window.named("Try Again"));
+    clip(m_folder, "red");
+    m_window.click("Try Again");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 0.1; }));
+    EXPECT_TRUE(tests::disappears(m_window, "Try Again"));
+}
+
+TEST_F(PlayerView, GoesOnInASmallWindowOnTop)
+{
+    m_player->setProperty("showsPlaybackControls", true);
+    m_player->setProperty("allowsPictureInPicturePlayback", true);
+    m_player->setSize({500, 300});
+    m_player->setProperty("videoURL", clip(m_folder, "red"));
+    m_player->forceActiveFocus();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return position() > 0.1; }));
+    m_window.click("Small window");
+
+    QQuickWindow *small = nullptr;
+    for (QWindow *window : QGuiApplication::topLevelWindows()) {
+        if (window->flags() & Qt::WindowStaysOnTopHint)
+            small = qobject_cast<QQuickWindow *>(window);
+    }
+    ASSERT_TRUE(small);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return small->grabWindow().pixelColor(80, 60).red() > 200; }));
+    tests::picture(*small, "player-window");
+    EXPECT_TRUE(isPlaying());
+    EXPECT_TRUE(tests::reads(m_window, "The video plays in a small window."));
+
+    small->close();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shownColor().red() > 200; }));
+}
+
 TEST_F(PlayerView, SkipsToTheEndAtMost)
 {
     m_player->setProperty("isPlaying", false);

@@ -27,7 +27,6 @@ Column {
             anchors.fill: parent
             videoURL: DiffusionEngine.currentRenderURL
             isMuted: true
-            showsPlaybackControls: false
             radius: Theme.mediumRadius
         }
         Button {
