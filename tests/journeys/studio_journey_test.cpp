@@ -3,6 +3,8 @@
 #include "service/describe_picture.h"
 #include "support/secret_service.h"
 
+#include <QAccessible>
+
 using namespace tindrel;
 using namespace std::chrono_literals;
 
@@ -53,6 +55,19 @@ struct StudioJourney : tests::Journey {
         ASSERT_TRUE(card);
         QTest::mouseMove(window, card->mapToScene({150, 150}).toPoint());
         QTest::mouseMove(window, card->mapToScene({160, 150}).toPoint());
+    }
+
+    // As often as it takes.
+    void tabTo(const QString &name)
+    {
+        for (int presses = 0; presses < 60; ++presses) {
+            const QAccessibleInterface *focus =
+                QAccessible::queryAccessibleInterface(window->activeFocusItem());
+            if (focus && focus->text(QAccessible::Name) == name)
+                return;
+            press(Qt::Key_Tab);
+        }
+        FAIL() << "The Tab key never comes to " << name.toStdString();
     }
 
     QList<QByteArray> uploadedPictures()
@@ -117,6 +132,29 @@ TEST_F(StudioJourney, FromAPromptToThePublicFeedAndBack)
     click("Delete");
     ASSERT_TRUE(comesTrue([&] { return images().count() == 0; }));
     EXPECT_FALSE(QFile::exists(file));
+}
+
+TEST_F(StudioJourney, FromSigningInToAPublishedPictureWithoutAPointer)
+{
+    start();
+    signIn();
+    press(Qt::Key_2, Qt::ControlModifier);
+    ASSERT_TRUE(reaches("generate/image"));
+    type(prompt);
+    press(Qt::Key_Return, Qt::ControlModifier);
+    if (!app->diffusion.isModelInstalled()) {
+        ASSERT_TRUE(shows("Confirm"));
+        press(Qt::Key_Return);
+    }
+    ASSERT_TRUE(comesTrue([&] { return images().count() == 1; }));
+    tabTo("Publish");
+    look("keyboard-publish");
+    press(Qt::Key_Return);
+    EXPECT_TRUE(comesTrue([&] { return isPublished(); }));
+
+    press(Qt::Key_Escape);
+    press(Qt::Key_1, Qt::ControlModifier);
+    ASSERT_TRUE(reaches("explore/video"));
 }
 
 TEST_F(StudioJourney, ARefusedUploadLosesNothingAndALostAnswerDoublesNothing)

@@ -62,7 +62,8 @@ T.Button {
     Keys.onReturnPressed: event => press(event)
     Keys.onEnterPressed: event => press(event)
     function press(event: var): void {
-        if (!event.isAutoRepeat) // a key that is held is one press
+        event.accepted = (event.modifiers & Qt.ControlModifier) === 0; // with Ctrl it is the page's
+        if (event.accepted && !event.isAutoRepeat) // a key that is held is one press
             clicked();
     }
     onHoveredChanged: Activity.noticed()

@@ -4,7 +4,8 @@ import QtQuick.Layouts
 import Tindrel.Services
 import Tindrel.Ui
 
-// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer.
+// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer, and to a
+// question that the user has just caused Return does.
 FocusScope {
     id: view
 
@@ -33,12 +34,12 @@ FocusScope {
     Keys.onShortcutOverride: (event) => event.accepted = isAnswer(event)
     Keys.onPressed: (event) => {
         event.accepted = isAnswer(event);
-        if (event.accepted)
+        if (event.accepted && !event.isAutoRepeat)
             answer();
     }
     function isAnswer(event: var): bool {
         const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-        return isReturn && (event.modifiers & Qt.ControlModifier) !== 0;
+        return isReturn && (toast.kind === Toast.Confirmation || (event.modifiers & Qt.ControlModifier) !== 0);
     }
 
     Component.onCompleted: if (toast.kind !== Toast.Message) forceActiveFocus()

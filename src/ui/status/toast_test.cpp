@@ -40,9 +40,12 @@ TEST(ToastView, CtrlReturnIsTheAnswerAndNeverThePagesOrCancel)
     EXPECT_EQ(view.answers(), QVariantList{true});
     EXPECT_EQ(view.value("cancelled"), 0);
     EXPECT_EQ(view.value("pageShortcuts"), 0);
-    view.click("Cancel");
+    view.named("Cancel")->forceActiveFocus();
+    QTest::keyClick(&view, Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_EQ(view.answers().size(), 2);
+    QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("cancelled"), 1);
-    EXPECT_EQ(view.answers().size(), 1);
+    EXPECT_EQ(view.answers().size(), 2);
 }
 
 TEST(ToastView, TakesATypedText)

@@ -72,7 +72,7 @@ RowLayout {
         GridView {
             id: styles
 
-            readonly property int columns: Math.max(1, Math.floor(width / 180))
+            readonly property int columns: Math.max(1, Math.floor(width / 205))
 
             clip: true
             cellWidth: Math.floor(width / columns)

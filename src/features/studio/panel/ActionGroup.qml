@@ -22,12 +22,6 @@ Column {
         color: DiffusionEngine.autopilot ? Theme.accent : Qt.alpha(Theme.primary, 0.76)
         note: DiffusionEngine.autopilot ? "[ENGAGED]" : ""
         onClicked: PromptPanel.toggleAutopilot()
-
-        Shortcut {
-            sequences: ["Ctrl+Alt+Return", "Ctrl+Alt+Enter"]
-            enabled: group.enabled && group.pictures && (!group.busy || DiffusionEngine.autopilot)
-            onActivated: PromptPanel.toggleAutopilot()
-        }
     }
     PanelButton {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -37,12 +31,6 @@ Column {
         symbol: "arrow.clockwise"
         help: qsTr("Once more with the same seed (Ctrl+Shift+Return)")
         onClicked: group.pictures ? PromptPanel.redraw() : PromptPanel.redrawActivePrompt.trigger()
-
-        Shortcut {
-            sequences: ["Ctrl+Shift+Return", "Ctrl+Shift+Enter"]
-            enabled: (group.pictures || group.keyframes) && !group.busy && group.enabled
-            onActivated: group.pictures ? PromptPanel.redraw() : PromptPanel.redrawActivePrompt.trigger()
-        }
     }
     PanelButton {
         anchors.horizontalCenter: parent.horizontalCenter
@@ -79,16 +67,8 @@ Column {
         symbol: "circles"
         help: qsTr("Make the video (Shift+Return)")
         onClicked: PromptPanel.confirmRender()
-
-        Shortcut {
-            sequences: ["Shift+Return", "Shift+Enter"]
-            enabled: !group.pictures && !group.busy && group.enabled
-            onActivated: PromptPanel.confirmRender()
-        }
     }
-    Shortcut {
-        sequences: ["Ctrl+Return", "Ctrl+Enter"]
-        enabled: (group.pictures || group.keyframes) && !group.busy && group.enabled
-        onActivated: group.pictures ? PromptPanel.startGeneration() : PromptPanel.previewActivePrompt.trigger()
+    PanelKeys {
+        active: group.enabled
     }
 }

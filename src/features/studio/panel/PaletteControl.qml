@@ -61,6 +61,11 @@ PaletteTile {
         ColumnLayout {
             spacing: 12
 
+            Lazy {
+                visible: false
+                active: popover.opened
+                PanelKeys {}
+            }
             RowLayout {
                 Label {
                     text: control.title

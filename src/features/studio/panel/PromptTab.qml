@@ -43,8 +43,12 @@ RowLayout {
             onCoveredChanged: if (covered) close()
 
             Item {
-                implicitWidth: 620
+                implicitWidth: 700
                 implicitHeight: view.implicitHeight
+
+                PanelKeys {
+                    active: editor.opened
+                }
 
                 TindrelPromptInputView {
                     id: view

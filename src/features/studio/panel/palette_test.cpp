@@ -1,5 +1,10 @@
+#include "features/studio/keyframes/prompts.h"
+#include "features/studio/panel/conditioning.h"
+#include "features/studio/panel/prompt_panel.h"
+#include "services/heavy_models.h"
 #include "services/presenter.h"
 #include "services/qml_instance.h"
+#include "services/router.h"
 #include "support/interface.h"
 
 #include <QTest>
@@ -41,11 +46,23 @@ TEST(PaletteControl, ShowsAndTakesNumbersInItsOwnUnit)
 
 TEST(PaletteControl, OpensAndClosesWithItsTile)
 {
+    JobBoard jobs;
+    Router router;
     Presenter presenter;
+    HeavyModels models;
+    DiffusionEngine diffusion(jobs, models);
+    Prompts prompts(router, presenter);
+    Conditioning conditioning(diffusion, presenter);
+    PromptPanel panel(diffusion, prompts, conditioning, presenter, router);
     tests::QmlView view("import Tindrel.Studio\nItem { width: 600; height: 400; property alias tile: tile; "
                         "property alias accent: tile.accent\n"
                         "PaletteControl { id: tile; y: 300; x: 250; title: 'Tile'; symbol: 'drop' } }",
-                        {}, [&](QQmlEngine &engine) { provide(engine, &presenter); });
+                        {}, [&](QQmlEngine &engine) {
+                            provide(engine, &presenter);
+                            provide(engine, &diffusion);
+                            provide(engine, &prompts);
+                            provide(engine, &panel);
+                        });
     auto *tile = view.value("tile").value<QQuickItem *>();
     const QVariant closed = view.value("accent");
     tests::click(*tile);
