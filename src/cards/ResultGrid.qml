@@ -38,6 +38,13 @@ GridView {
         return cell.y + cell.height > contentY && cell.y < contentY + height;
     }
 
+    // As when the page was opened.
+    function showTop() {
+        arrival.stop();
+        moved = false;
+        contentY = -topMargin;
+    }
+
     // Brings the newest card to where the eye is.
     function showFirst() {
         moved = true;
@@ -55,6 +62,7 @@ GridView {
         arrival.stop();
         moved = true;
     }
+    onMovementEnded: moved = !atYBeginning
     onTopMarginChanged: if (!moved) contentY = -topMargin
     Binding {
         target: grid.head

@@ -17,6 +17,10 @@ LoadedView {
         anchors.topMargin: PageMargins.top + 2 * Theme.padding
     }
 
+    Connections { // somebody else, or another mode
+        target: Router
+        function onRouteChanged() { cards.showTop(); }
+    }
     PublishedGrid {
         id: cards
 
