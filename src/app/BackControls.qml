@@ -2,7 +2,7 @@ import QtQuick
 import Tindrel.Services
 import Tindrel.Ui
 
-// What leads away from the page: a step back, or closing it.
+// What leads away from the page: a step back or forward, or closing it.
 Row {
     Button {
         visible: Router.dismisses
@@ -13,11 +13,20 @@ Row {
         onClicked: Router.leave()
     }
     Button {
-        visible: Router.backward
+        visible: Router.backward || Router.forwardBackward
         look: Button.Lowkey
         symbol: "chevron.left"
         color: Theme.secondary
         Accessible.name: qsTr("Back")
         onClicked: Router.leave()
+    }
+    Button {
+        visible: Router.forwardBackward
+        enabled: Router.canGoForward
+        look: Button.Lowkey
+        symbol: "chevron.right"
+        color: Theme.secondary
+        Accessible.name: qsTr("Forward")
+        onClicked: Router.goForward()
     }
 }

@@ -8,6 +8,8 @@ import Tindrel.Ui
 ColumnLayout {
     id: menu
 
+    readonly property bool compact: Network.app === "marlune" // the way to the settings alone
+
     function step(forward: bool): void {
         const next = Window.activeFocusItem.nextItemInFocusChain(forward);
         next.forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
@@ -25,7 +27,7 @@ ColumnLayout {
         Layout.fillWidth: true
     }
     RowLayout {
-        visible: Session.state === Session.SignedIn
+        visible: !menu.compact && Session.state === Session.SignedIn
         spacing: Theme.padding
         Layout.margins: Theme.spacing
 
@@ -51,11 +53,21 @@ ColumnLayout {
             }
         }
     }
+    Button {
+        visible: menu.compact
+        look: Button.Icon
+        symbol: "gear"
+        color: Theme.secondary
+        Accessible.name: qsTr("Settings")
+        onClicked: Presenter.openStudio("settings")
+        Layout.alignment: Qt.AlignHCenter
+    }
     Divider {
+        visible: !menu.compact
         Layout.fillWidth: true
     }
     SettingsRow {
-        visible: Pages.has("chat/assistant")
+        visible: !menu.compact && Pages.has("chat/assistant")
         text: qsTr("Assistant")
         symbol: "text.bubble"
         onClicked: {
@@ -65,12 +77,14 @@ ColumnLayout {
         Layout.fillWidth: true
     }
     SettingsRow {
+        visible: !menu.compact
         text: qsTr("Settings")
         symbol: "gear"
         onClicked: Presenter.openStudio("settings")
         Layout.fillWidth: true
     }
     SettingsRow {
+        visible: !menu.compact
         text: qsTr("Help")
         symbol: "questionmark.circle"
         onClicked: {

@@ -7,6 +7,21 @@ Item {
     id: banners
 
     readonly property bool shown: Presenter.notificationShown
+    readonly property var edgeColors: ({
+        [NotificationItem.Success]: Theme.success,
+        [NotificationItem.Error]: Theme.error,
+        [NotificationItem.Warning]: Theme.warning
+    })
+
+    Connections {
+        target: Presenter
+        function onNotificationChanged() {
+            if (!banners.shown)
+                Presenter.edgeColor = "transparent";
+            else if (Presenter.notification.notificationType in banners.edgeColors)
+                Presenter.edgeColor = banners.edgeColors[Presenter.notification.notificationType];
+        }
+    }
 
     NotificationView {
         id: banner

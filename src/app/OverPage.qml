@@ -14,7 +14,7 @@ Item {
         shown: Presenter.studioOpen
         name: qsTr("Close panel")
         usable: !Presenter.covered && !Presenter.paletteOpen
-        onClickedOutside: Presenter.closeStudio()
+        onClickedOutside: Presenter.dismissStudio()
         view: "StudioPanel"
     }
     JobList {
@@ -47,6 +47,14 @@ Item {
     OverlayLayer {
         anchors.fill: parent
     }
+    Loader { // only then the animation's module is read
+        anchors.centerIn: parent
+        active: opacity > 0
+        opacity: Presenter.insight === Presenter.NoInsight ? 0 : 1
+        source: "InsightPanel.qml"
+
+        Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+    }
     NotificationLayer {
         anchors.fill: parent
     }
@@ -57,6 +65,16 @@ Item {
         name: qsTr("Close message")
         onClickedOutside: Presenter.dismissToast()
         view: "ToastPanel"
+    }
+    AnimatedVisibility {
+        anchors.fill: parent
+        shown: Presenter.loadIndefinite
+
+        FullScreenSpinner {
+            anchors.fill: parent
+            Accessible.role: Accessible.Indicator
+            Accessible.name: qsTr("Busy")
+        }
     }
     Layer {
         shown: JobBoard.uploading

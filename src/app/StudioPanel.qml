@@ -9,6 +9,12 @@ FloatingPanel {
 
     readonly property real room: Math.min(540, Window.height - PageMargins.top - PageMargins.bottom)
 
+    Binding { // a page with such a property says whether it holds anything that isn't saved
+        target: Presenter
+        property: "confirmsDismiss"
+        value: page.item?.confirmsDismiss ?? false
+    }
+
     width: 720
     height: page.ownHeight > 0 ? Math.min(room, page.ownHeight + 2 * Theme.padding) : room
     clip: true

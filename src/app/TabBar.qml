@@ -5,7 +5,10 @@ import Tindrel.Services
 Row {
     id: tabs
 
+    property bool showTitles: true
+
     TabButton {
+        showsTitle: tabs.showTitles
         text: qsTr("Explore")
         tab: "explore"
         page: Pages.has("explore/video") ? "explore/video" : "explore/explore"
@@ -14,6 +17,7 @@ Row {
         keys: "Ctrl+1"
     }
     TabButton {
+        showsTitle: tabs.showTitles
         text: qsTr("Generate")
         tab: "generate"
         page: "generate/image"
@@ -21,6 +25,7 @@ Row {
         keys: "Ctrl+2"
     }
     TabButton {
+        showsTitle: tabs.showTitles
         text: qsTr("Visualize")
         tab: "visualize"
         page: "visualize/welcome"
@@ -28,6 +33,7 @@ Row {
         keys: "Ctrl+3"
     }
     TabButton {
+        showsTitle: tabs.showTitles
         text: Session.username
         tab: "personal"
         page: "personal/aiArt"

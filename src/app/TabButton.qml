@@ -10,6 +10,7 @@ Button {
     property url picture
     property real symbolRotation: 0
     property string keys
+    property bool showsTitle: true
 
     readonly property bool selected: Router.tab === tab
 
@@ -46,6 +47,7 @@ Button {
         }
         Label {
             anchors.horizontalCenter: parent.horizontalCenter
+            visible: button.showsTitle
             text: button.text
             type: Type.Caption2
             design: Type.Monospaced

@@ -10,6 +10,9 @@ Item {
 
     property bool fullWidth: false
     property bool usable: true // nothing lies over the page
+    property bool showsRouteTitle: false // beneath the word mark, where the page has a control that leads away
+    readonly property bool titleInMiddle: showsRouteTitle
+                                          && (Router.dismisses || Router.backward || Router.forwardBackward)
     readonly property real inset: fullWidth ? 0 : 9
 
     Binding {
@@ -47,6 +50,7 @@ Item {
 
             BackControls {}
             ColumnLayout {
+                visible: !bar.titleInMiddle
                 spacing: 0
                 Layout.fillWidth: true
                 Layout.maximumWidth: (panel.width - logo.width) / 2 - 2 * Theme.padding - x
@@ -73,8 +77,11 @@ Item {
             Item {
                 Layout.fillWidth: true
             }
-            NetworkDot {}
+            NetworkDot {
+                visible: !Router.hidesMenuButton
+            }
             Button {
+                visible: !Router.hidesMenuButton
                 look: Button.Icon
                 symbol: "magnifyingglass"
                 Accessible.name: qsTr("Search and commands")
@@ -88,13 +95,22 @@ Item {
             anchors.centerIn: parent
             look: Button.Lowkey
             Accessible.name: qsTr("Open the command palette")
-            contentItem: Item {
-                implicitWidth: mark.width
-                implicitHeight: mark.height
-
+            contentItem: Column {
                 Logo {
-                    id: mark
+                    anchors.horizontalCenter: parent.horizontalCenter
                     height: 20
+                }
+                RawBadge {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    visible: Presenter.raw
+                }
+                Label {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    visible: bar.titleInMiddle && text !== ""
+                    text: Router.title + (Router.subtitle === "" ? "" : " · " + Router.subtitle)
+                    type: Type.Caption2
+                    design: Type.Serif
+                    color: Theme.secondary
                 }
             }
             onClicked: Presenter.paletteOpen = true

@@ -157,6 +157,8 @@ void Application::showRequiredSheet()
 
 Route Application::home() const
 {
+    if (network.app == AppName::marlune)
+        return routes::Chat{};
     if (pages.has("explore/video"))
         return routes::Explore{ExploreMode::video};
     return routes::Explore{};

@@ -11,6 +11,7 @@ void addPages(Pages &pages)
     pages.add("onboard", "Tindrel.App", "OnboardPage");
     pages.add("auth", "Tindrel.Account", "SignInPage");
     pages.add("explore/explore", "Tindrel.App", "ExplorePage");
+    pages.add("explore/spheres", "Tindrel.App", "ExplorePage");
     pages.add("explore/image", "Tindrel.Cards", "DreamImageFeedView");
     pages.add("explore/video", "Tindrel.Cards", "EscapeVideoFeedView");
     pages.add("generate", "Tindrel.Studio", "TindrelImageStudioView");
@@ -27,6 +28,7 @@ void addPages(Pages &pages)
     pages.add("user", "Tindrel.Profile", "ProfilePage");
     pages.add("editProfile", "Tindrel.Profile", "EditProfilePage");
 
+    pages.add("studio/video", "Tindrel.App", "VideoStudioPage");
     pages.add("studio/draw", "Tindrel.Sketch", "SketchPage");
     pages.add("studio/aiSettings", "Tindrel.Studio", "AISettingsView");
     pages.add("studio/clipInterrogator", "Tindrel.Studio", "ClipInterrogatorView");

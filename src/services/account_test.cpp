@@ -1,6 +1,7 @@
 #include "services/account.h"
 
 #include "service/fresh_service.h"
+#include "services/network.h"
 #include "support/outcome.h"
 
 #include <QCoreApplication>
@@ -91,8 +92,11 @@ TEST_F(AccountCalls, FindAnotherBuild)
     const QString version = QCoreApplication::applicationVersion();
     QCoreApplication::setApplicationVersion("0.1.0");
     EXPECT_FALSE(outcome(account.checkForUpdate()));
+    Network network;
     QCoreApplication::setApplicationVersion("0.2.0");
-    EXPECT_EQ(outcome(account.checkForUpdate())->version, "0.1.0");
+    EXPECT_FALSE(network.updateAvailable().isValid());
+    outcome(network.checkForUpdate());
+    EXPECT_EQ(network.updateAvailable().toMap()["version"], "0.1.0");
     QCoreApplication::setApplicationVersion(version);
 }
 

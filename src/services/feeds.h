@@ -24,6 +24,7 @@ class Feeds : public QObject
     Q_PROPERTY(tindrel::PagedModel *userGeneratedImagePaginator READ userImages CONSTANT)
     Q_PROPERTY(tindrel::PagedModel *userGeneratedVideoPaginator READ userVideos CONSTANT)
     Q_PROPERTY(tindrel::PagedModel *userGeneratedSpheresPaginator READ userSpheres CONSTANT)
+    Q_PROPERTY(tindrel::Loading *pinnedSpheres READ pinned CONSTANT)
 
 public:
     using ImageList = PagedList<UserGeneratedImage>;
@@ -52,6 +53,7 @@ private:
     PagedModel *videos() { return &generatedVideoPaginator; }
     PagedModel *userImages() { return &userGeneratedImagePaginator; }
     PagedModel *userVideos() { return &userGeneratedVideoPaginator; }
+    Loading *pinned() { return &pinnedSpheres; }
     PagedModel *userSpheres() { return &userGeneratedSpheresPaginator; }
 
     void showPublic();

@@ -69,7 +69,8 @@ TEST_F(FeedsTest, ForgetEverythingWithTheSession)
 {
     tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
     ASSERT_TRUE(QTest::qWaitFor([&] { return feeds->pinnedSpheres.ready(); }));
-    EXPECT_FALSE(feeds->pinnedSpheres.value()->isEmpty());
+    const auto *pinned = feeds->property("pinnedSpheres").value<Loading *>(); // as QML sees them
+    EXPECT_FALSE(pinned->record().toList().value(0).toMap()["user"].toMap()["username"].toString().isEmpty());
     load(feeds->generatedImagePaginator);
     EXPECT_TRUE(service->received().last().headers["authorization"].startsWith("Bearer "));
 

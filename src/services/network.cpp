@@ -29,4 +29,13 @@ Network::Network(const Endpoints &hosts, Clock &clock, QObject *parent)
     connect(&session, &Session::ended, &heartbeat, &Heartbeat::close);
 }
 
+QCoro::Task<> Network::checkForUpdate()
+{
+    const auto newest = co_await alive(this, account.checkForUpdate());
+    if (!newest)
+        co_return;
+    m_updateAvailable = newest;
+    emit updateAvailableChanged();
+}
+
 } // namespace tindrel

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "core/endpoints.h"
+#include "records/app_name.h"
 #include "services/account.h"
 #include "services/device_registration.h"
 #include "services/heartbeat.h"
+#include "services/qml_record.h"
 #include "services/session.h"
 
 namespace tindrel
@@ -17,11 +19,18 @@ namespace tindrel
 class Network : public QObject
 {
     Q_OBJECT
+    Q_PROPERTY(QString app READ appName CONSTANT)
+    Q_PROPERTY(QVariant updateAvailable READ updateAvailable NOTIFY updateAvailableChanged)
 
 public:
     explicit Network(const Endpoints &endpoints = Endpoints::current(), Clock &clock = Clock::system(),
                      QObject *parent = nullptr);
 
+    // Looks for another build than this, which `updateAvailable` then describes: undefined before.
+    QCoro::Task<> checkForUpdate();
+    QVariant updateAvailable() const { return forQml(m_updateAvailable); }
+
+    AppName app = AppName::tindrel; // as which of the maker's applications this one runs
     Endpoints endpoints;
     RequestClient client;
     Keychain keychain;
@@ -30,6 +39,14 @@ public:
     Account account;
     DeviceRegistration registration;
     Heartbeat heartbeat;
+
+signals:
+    void updateAvailableChanged();
+
+private:
+    QString appName() const { return app.rawValue; }
+
+    std::optional<Binary> m_updateAvailable;
 };
 
 } // namespace tindrel

@@ -2,6 +2,7 @@
 
 // What the presenter can put over the page. Icons are named as `Symbol` names them.
 
+#include <QColor>
 #include <QImage>
 #include <QObject>
 #include <QUrl>
@@ -58,7 +59,8 @@ public:
     QVariantList selections{}; // of a Selection: ToastSelection
 };
 
-// A banner that reports an outcome. Its kind gives it its colour, and the edge of the window too.
+// A banner that reports an outcome. Its kind gives it its colour, unless it has one of its own, and the edge
+// of the window too.
 struct NotificationItem {
     Q_GADGET
     QML_VALUE_TYPE(notificationItem)
@@ -66,6 +68,7 @@ struct NotificationItem {
     Q_PROPERTY(QString headline MEMBER headline)
     Q_PROPERTY(QString message MEMBER message)
     Q_PROPERTY(QString iconImage MEMBER iconImage)
+    Q_PROPERTY(QColor accentColor MEMBER accentColor)
 
 public:
     enum NotificationType { notification, success, error, warning };
@@ -76,6 +79,7 @@ public:
     QString message = {};
     QString iconImage = {};
     std::function<void()> tapAction = {};
+    QColor accentColor = {};
 };
 
 // A web page, a document, a picture or a video that covers the page.
@@ -107,6 +111,18 @@ struct Sheet {
 public:
     QString name;
     QVariant subject = {}; // what the form is about
+};
+
+// What a recording of the window is told to do.
+struct RecordingEvent {
+    Q_GADGET
+
+public:
+    enum Kind { zoom, startRecording, stopRecording };
+    Q_ENUM(Kind)
+
+    Kind kind = startRecording;
+    double factor = 1; // of a zoom
 };
 
 struct FileRequest {

@@ -189,6 +189,18 @@ void Presenter::dismissNotification()
     emit notificationChanged();
 }
 
+void Presenter::setInsight(InsightMode insight)
+{
+    m_insight = insight;
+    const auto ticket = m_insightTicket.next();
+    if (insight != NoInsight)
+        QTimer::singleShot(notificationDuration, this, [this, ticket] {
+            if (m_insightTicket.isCurrent(ticket))
+                setInsight(NoInsight);
+        });
+    emit insightChanged();
+}
+
 void Presenter::showWebsite(const QUrl &address)
 {
     if (const auto page = webAddress(address.toString()))
@@ -215,13 +227,24 @@ void Presenter::showPicture(const QImage &picture)
 
 void Presenter::setOverlay(const Overlay &overlay)
 {
+    if (m_overlay)
+        m_replacedOverlays.append(m_overlay.last());
     m_overlay.show(overlay);
     emit overlayChanged();
 }
 
 void Presenter::closeOverlay()
 {
+    m_replacedOverlays.clear();
     m_overlay.hide();
+    emit overlayChanged();
+}
+
+void Presenter::dismissOverlay()
+{
+    if (m_replacedOverlays.isEmpty())
+        return closeOverlay();
+    m_overlay.show(m_replacedOverlays.takeLast());
     emit overlayChanged();
 }
 
@@ -286,6 +309,22 @@ void Presenter::closeStudio()
     emit studioRouteChanged();
 }
 
+void Presenter::dismissStudio()
+{
+    if (confirmsDismiss)
+        launch(askAndCloseStudio(), "closing of the studio");
+    else
+        closeStudio();
+}
+
+QCoro::Task<> Presenter::askAndCloseStudio()
+{
+    const ToastItem question{"Confirm to Dismiss", "Unsaved data in this view may be lost."};
+    const bool closes = co_await alive(this, confirm(question));
+    if (closes)
+        closeStudio();
+}
+
 void Presenter::answerDrawing(const QVariant &drawing)
 {
     const auto *route = m_studioRoute ? std::get_if<studio::Draw>(&*m_studioRoute) : nullptr;
@@ -330,7 +369,7 @@ bool Presenter::dismissTop()
     else if (m_paletteOpen)
         setPaletteOpen(false);
     else if (studioOpen())
-        closeStudio();
+        dismissStudio();
     else
         return sheetShown(); // under a form that cannot be closed the page stays
     return true;

@@ -57,10 +57,19 @@ class Presenter : public QObject
     Q_PROPERTY(bool studioOpen READ studioOpen NOTIFY studioRouteChanged)
     Q_PROPERTY(QString studioPage READ studioPage NOTIFY studioRouteChanged)
     Q_PROPERTY(bool paletteOpen READ paletteOpen WRITE setPaletteOpen NOTIFY paletteOpenChanged)
+    Q_PROPERTY(bool confirmsDismiss MEMBER confirmsDismiss) // the studio page would lose something
+    Q_PROPERTY(InsightMode insight READ insight WRITE setInsight NOTIFY insightChanged)
+    Q_PROPERTY(
+        bool loadIndefinite MEMBER loadIndefinite NOTIFY loadIndefiniteChanged) // the whole window waits
+    Q_PROPERTY(bool raw MEMBER raw NOTIFY rawChanged) // a badge tells that no model made what is shown
     Q_PROPERTY(QColor edgeColor MEMBER edgeColor NOTIFY edgeColorChanged) // of the window
     Q_PROPERTY(bool covered READ covered NOTIFY coveredChanged) // by a question, a form or an overlay
 
 public:
+    // Short notices that move, over the page for as long as a banner.
+    enum InsightMode { NoInsight, HeadphonesRequired };
+    Q_ENUM(InsightMode)
+
     explicit Presenter(QObject *parent = nullptr);
     ~Presenter() override;
 
@@ -84,6 +93,7 @@ public:
     void announceFailures(UserAction &action); // unless the action's own view shows them
     Q_INVOKABLE void tapNotification();
     Q_INVOKABLE void dismissNotification();
+    void setInsight(InsightMode insight);
 
     // Over the whole page
     Q_INVOKABLE void showWebsite(const QUrl &address); // http and https only
@@ -91,6 +101,7 @@ public:
     Q_INVOKABLE void showVideo(const QUrl &video);
     void showPicture(const QImage &picture);
     Q_INVOKABLE void closeOverlay();
+    Q_INVOKABLE void dismissOverlay(); // back to the one that it replaced
 
     // Forms. A required one cannot be closed, and goes before any other until it is no longer required.
     Q_INVOKABLE void openSheet(const QString &name, const QVariant &subject = {});
@@ -102,6 +113,7 @@ public:
     Q_INVOKABLE void openStudio(const QString &name);
     Q_INVOKABLE void toggleStudio(const QString &name);
     Q_INVOKABLE void closeStudio();
+    Q_INVOKABLE void dismissStudio(); // closes it as a user does, who is asked before anything is lost
     const std::optional<StudioRoute> &studioRoute() const { return m_studioRoute; }
     Q_INVOKABLE void
     answerDrawing(const QVariant &drawing = {}); // an image, or none; for the page that draws
@@ -128,11 +140,19 @@ public:
     bool studioOpen() const { return m_studioRoute.has_value(); }
     const QString &studioPage() const { return m_studioPage; }
     bool paletteOpen() const { return m_paletteOpen; }
+    InsightMode insight() const { return m_insight; }
     bool covered() const { return questionWaits() || sheetShown() || overlayShown(); }
 
+    bool confirmsDismiss = false;
+    bool loadIndefinite = false;
+    bool raw = false;
     QColor edgeColor;
 
 signals:
+    void insightChanged();
+    void loadIndefiniteChanged();
+    void rawChanged();
+    void recordingEvent(const tindrel::RecordingEvent &event); // from whoever controls a recording
     void edgeColorChanged();
     void coveredChanged();
     void toastChanged();
@@ -145,6 +165,7 @@ signals:
 
 private:
     QCoro::Task<QVariant> ask(Toast question);
+    QCoro::Task<> askAndCloseStudio();
     void setToast(const Toast &toast);
     void endToast(const QVariant &answer);
     void setOverlay(const Overlay &overlay);
@@ -156,7 +177,10 @@ private:
     Latest m_toastTicket;
     Shown<NotificationItem> m_notification;
     Latest m_notificationTicket;
+    InsightMode m_insight = NoInsight;
+    Latest m_insightTicket;
     Shown<Overlay> m_overlay;
+    QList<Overlay> m_replacedOverlays;
     Shown<Sheet> m_sheet;
     std::optional<Sheet> m_openSheet;
     QString m_requiredSheet;

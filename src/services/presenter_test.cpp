@@ -97,6 +97,47 @@ TEST(Presenter, ClosesOneThingAtATime)
     EXPECT_FALSE(presenter.dismissTop());
 }
 
+TEST(Presenter, AnOverlayCanMakeWayForTheOneBefore)
+{
+    Presenter presenter;
+    const QUrl first("https://tindrel.example/terms");
+    presenter.showWebsite(first);
+    presenter.showWebsite(QUrl("https://tindrel.example/help"));
+    presenter.dismissOverlay();
+    EXPECT_EQ(presenter.overlay().url, first);
+    presenter.dismissOverlay();
+    EXPECT_FALSE(presenter.overlayShown());
+    presenter.showWebsite(first);
+    presenter.showWebsite(first);
+    presenter.closeOverlay();
+    presenter.dismissOverlay();
+    EXPECT_FALSE(presenter.overlayShown()) << "what was closed does not come back";
+}
+
+TEST(Presenter, AsksBeforeAPanelWithUnsavedWorkCloses)
+{
+    Presenter presenter;
+    presenter.openStudio("video/latentTraverse");
+    presenter.confirmsDismiss = true;
+    presenter.dismissTop();
+    EXPECT_EQ(presenter.toast().headline, "Confirm to Dismiss");
+    presenter.dismissToast();
+    QTest::qWait(10);
+    EXPECT_TRUE(presenter.studioOpen());
+    presenter.dismissStudio();
+    presenter.answerToast();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !presenter.studioOpen(); }));
+}
+
+TEST(Presenter, ARecordingHearsWhatItIsToldToDo)
+{
+    Presenter presenter;
+    QSignalSpy events(&presenter, &Presenter::recordingEvent);
+    emit presenter.recordingEvent({RecordingEvent::zoom, 1.5});
+    ASSERT_EQ(events.size(), 1);
+    EXPECT_EQ(events[0][0].value<RecordingEvent>().factor, 1.5);
+}
+
 TEST(Presenter, ARequiredSheetStaysAndKeepsThePage)
 {
     Presenter presenter;

@@ -3,6 +3,7 @@
 // Long-lived objects that can be made without arguments, as QML knows them. See qml_instance.h.
 
 #include "services/job_board.h"
+#include "services/network.h"
 #include "services/pages.h"
 #include "services/presenter.h"
 #include "services/qml_instance.h"
@@ -10,6 +11,16 @@
 
 namespace tindrel
 {
+
+struct NetworkInQml {
+    Q_GADGET
+    QML_FOREIGN(tindrel::Network)
+    QML_NAMED_ELEMENT(Network)
+    QML_SINGLETON
+
+public:
+    static Network *create(QQmlEngine *engine, QJSEngine *) { return provided<Network>(engine); }
+};
 
 struct RouterInQml {
     Q_GADGET

@@ -113,6 +113,19 @@ RouteInfo info(const Chat &route)
     return {"chat/" + nameOf(route.mode), {}, {}, "camera", bothBars};
 }
 
+RouteInfo info(const routes::Dream &route)
+{
+    const bool isFullSize = route.mode == DreamMode::pelloria || route.mode == DreamMode::tv;
+    return {.path = "dream/" + nameOf(route.mode), .bars = {true, true, !isFullSize}};
+}
+
+RouteInfo info(const routes::Feed &route)
+{
+    const bool isFullSize = route.mode == FeedMode::videos || route.mode == FeedMode::spatials;
+    const QString creator = route.mode == FeedMode::finance ? "" : "/" + nameOf(route.creatorMode);
+    return {.path = "feed/" + nameOf(route.mode) + creator, .bars = {true, true, !isFullSize}};
+}
+
 RouteInfo info(const Onboarding &)
 {
     return {"auth/onboarding"};
@@ -161,6 +174,10 @@ std::optional<Route> read(const Segments &path)
         return Personal{path.mode(1, UserMode::aiArt)};
     if (first == "chat" && path.atMost(2))
         return Chat{path.mode(1, ChatMode::assistant)};
+    if (first == "dream" && path.atMost(2))
+        return routes::Dream{path.mode(1, DreamMode::art)};
+    if (first == "feed" && path.atMost(3))
+        return routes::Feed{path.mode(1, FeedMode::videos), path.mode(2, CreatorMode::ai)};
     if (first == "asset" && path.atMost(2) && !path.text(1).isEmpty())
         return Asset{path.text(1)};
     if (first == "auth" && path.atMost(2))

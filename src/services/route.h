@@ -27,12 +27,18 @@ enum class VideoMode { simple, advanced };
 enum class VisualizeMode { welcome, synthetic, raw, mixed };
 enum class UserMode { aiArt, aiVideo, spheres };
 enum class ChatMode { assistant, onDevice, ownProgram };
+enum class DreamMode { art, video, quicktake, pelloria, tv, curation };
+enum class FeedMode { videos, photos, hottakes, spatials, finance };
+enum class CreatorMode { ai, raw };
 BOOST_DESCRIBE_ENUM(ExploreMode, explore, image, video, spheres)
 BOOST_DESCRIBE_ENUM(GenerateMode, video, sphereVideo, image, sphereImage)
 BOOST_DESCRIBE_ENUM(VideoMode, simple, advanced)
 BOOST_DESCRIBE_ENUM(VisualizeMode, welcome, synthetic, raw, mixed)
 BOOST_DESCRIBE_ENUM(UserMode, aiArt, aiVideo, spheres)
 BOOST_DESCRIBE_ENUM(ChatMode, assistant, onDevice, ownProgram)
+BOOST_DESCRIBE_ENUM(DreamMode, art, video, quicktake, pelloria, tv, curation)
+BOOST_DESCRIBE_ENUM(FeedMode, videos, photos, hottakes, spatials, finance)
+BOOST_DESCRIBE_ENUM(CreatorMode, ai, raw)
 
 // The screens of signing in.
 enum class AuthScreen { checkEmail, login, registration, passwordResetCode, passwordReset };
@@ -105,6 +111,19 @@ struct Chat {
     ChatMode mode = ChatMode::assistant;
     bool operator==(const Chat &) const = default;
 };
+struct Dream {
+    DreamMode mode = DreamMode::art;
+    bool operator==(const Dream &) const = default;
+};
+struct Feed {
+    FeedMode mode = FeedMode::videos;
+    CreatorMode creatorMode = CreatorMode::ai; // of all but finance
+
+    bool operator==(const Feed &other) const
+    {
+        return mode == other.mode && (mode == FeedMode::finance || creatorMode == other.creatorMode);
+    }
+};
 struct Onboarding { // shown by the page that signs in
     OnboardingPage page;
     bool operator==(const Onboarding &) const = default;
@@ -116,10 +135,11 @@ struct Auth {
 
 } // namespace routes
 
-using Route = std::variant<routes::Splash, routes::Onboard, routes::Explore, routes::Generate,
-                           routes::Visualize, routes::Adventure, routes::Personal, routes::User,
-                           routes::SpherePreview, routes::Asset, routes::Camera, routes::EditProfile,
-                           routes::Pelloria, routes::Browser, routes::Chat, routes::Onboarding, routes::Auth>;
+using Route =
+    std::variant<routes::Splash, routes::Onboard, routes::Explore, routes::Generate, routes::Visualize,
+                 routes::Adventure, routes::Personal, routes::User, routes::SpherePreview, routes::Asset,
+                 routes::Camera, routes::EditProfile, routes::Pelloria, routes::Browser, routes::Chat,
+                 routes::Dream, routes::Feed, routes::Onboarding, routes::Auth>;
 
 struct NextRoute {
     Route route;
@@ -140,8 +160,10 @@ struct RouteInfo {
     QString subtitle = {};
     QString tab = {}; // the item of the tab bar that is lit
     Bars bars = {};
-    bool backward = false;    // has a control that steps back
-    QString dismissesTo = {}; // or one that closes the page: the path it opens
+    bool backward = false;        // has a control that steps back
+    QString dismissesTo = {};     // or one that closes the page: the path it opens
+    bool forwardBackward = false; // or one for each way
+    bool hidesMenuButton = false;
 };
 
 RouteInfo describe(const Route &route);

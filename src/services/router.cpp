@@ -76,12 +76,25 @@ void Router::setTitle(const QString &title, const QString &subtitle)
     emit titleChanged();
 }
 
+void Router::setForwardBackward(bool shown)
+{
+    m_info.forwardBackward = shown;
+    emit controlsChanged();
+}
+
+void Router::setHidesMenuButton(bool hidden)
+{
+    m_info.hidesMenuButton = hidden;
+    emit controlsChanged();
+}
+
 void Router::show(size_t index)
 {
     m_index = index;
     m_info = describe(route());
     emit routeChanged();
     emit titleChanged();
+    emit controlsChanged();
 }
 
 } // namespace tindrel

@@ -21,6 +21,8 @@ class Router : public QObject
     Q_PROPERTY(bool barBackground READ barBackground NOTIFY routeChanged)
     Q_PROPERTY(bool backward READ backward NOTIFY routeChanged)   // the page has a control that steps back
     Q_PROPERTY(bool dismisses READ dismisses NOTIFY routeChanged) // or one that closes it
+    Q_PROPERTY(bool forwardBackward READ forwardBackward WRITE setForwardBackward NOTIFY controlsChanged)
+    Q_PROPERTY(bool hidesMenuButton READ hidesMenuButton WRITE setHidesMenuButton NOTIFY controlsChanged)
     Q_PROPERTY(bool canGoBack READ canGoBack NOTIFY routeChanged)
     Q_PROPERTY(bool canGoForward READ canGoForward NOTIFY routeChanged)
 
@@ -52,6 +54,10 @@ public:
     // Titles that only the loaded page knows, until another page is shown.
     Q_INVOKABLE void setTitle(const QString &title, const QString &subtitle = {});
 
+    // Controls that only the page itself knows it needs, until another page is shown.
+    void setForwardBackward(bool shown); // a step back, and one forward again
+    void setHidesMenuButton(bool hidden);
+
     const QString &path() const { return m_info.path; }
     const QString &title() const { return m_info.title; }
     const QString &subtitle() const { return m_info.subtitle; }
@@ -61,12 +67,15 @@ public:
     bool barBackground() const { return m_info.bars.background; }
     bool backward() const { return m_info.backward; }
     bool dismisses() const { return !m_info.dismissesTo.isEmpty(); }
+    bool forwardBackward() const { return m_info.forwardBackward; }
+    bool hidesMenuButton() const { return m_info.hidesMenuButton; }
     bool canGoBack() const { return m_index > 0; }
     bool canGoForward() const { return m_index + 1 < m_history.size(); }
 
 signals:
     void routeChanged();
     void titleChanged();
+    void controlsChanged();
     void reopened();
 
 private:

@@ -51,6 +51,18 @@ TEST(Router, AClosingControlOpensItsDestination)
     EXPECT_TRUE(router.bottomBar());
 }
 
+TEST(Router, WhatAPageSaysOfItsControlsEndsWithIt)
+{
+    Router router;
+    router.open("chat");
+    router.setForwardBackward(true);
+    router.setHidesMenuButton(true);
+    EXPECT_TRUE(router.forwardBackward());
+    router.open("browser");
+    EXPECT_FALSE(router.forwardBackward());
+    EXPECT_FALSE(router.hidesMenuButton());
+}
+
 TEST(Router, ASphereLeadsBackToTheStudioOfItsKind)
 {
     Router router;
@@ -81,10 +93,21 @@ TEST(Route, EveryPathLeadsToItsRoute)
         Pelloria{},
         Browser{},
         Chat{ChatMode::ownProgram},
+        Dream{DreamMode::quicktake},
+        Feed{FeedMode::hottakes, CreatorMode::raw},
+        Feed{FeedMode::finance},
         Auth{AuthScreen::passwordReset},
     };
     for (const Route &route : routes)
         EXPECT_EQ(routeFromPath(describe(route).path), route) << describe(route).path.toStdString();
+}
+
+TEST(Route, WhatFillsTheWindowHasBarsWithoutAGround)
+{
+    for (const char *path : {"dream/art", "dream/curation", "feed/photos/raw", "feed/finance"})
+        EXPECT_EQ(describe(*routeFromPath(path)).bars, (Bars{true, true, true})) << path;
+    for (const char *path : {"dream/pelloria", "dream/tv", "feed/videos/ai", "feed/spatials/raw"})
+        EXPECT_EQ(describe(*routeFromPath(path)).bars, (Bars{true, true, false})) << path;
 }
 
 TEST(Route, UnknownPathsLeadNowhere)

@@ -1,6 +1,6 @@
 #include "services/studio_route.h"
 
-#include <QHash>
+#include "core/overloaded.h"
 
 namespace tindrel
 {
@@ -10,6 +10,12 @@ namespace
 
 using namespace studio;
 
+QString name(const studio::Video &video)
+{
+    return "video/" + std::visit(Overloaded{[](const tindrel::Video::Create &) { return QString("publish"); },
+                                            [](auto mode) { return nameOf(mode); }},
+                                 video.mode);
+}
 QString name(const Draw &)
 {
     return "draw";
@@ -34,6 +40,10 @@ QString name(const Settings &)
 {
     return "settings";
 }
+QString name(const Pelloria &)
+{
+    return "pelloria";
+}
 QString name(const Droste &)
 {
     return "droste";
@@ -49,8 +59,11 @@ QString nameOf(const StudioRoute &route)
 std::optional<StudioRoute> studioRouteFromName(const QString &name)
 {
     for (const StudioRoute &route :
-         {StudioRoute(ClipInterrogator{}), StudioRoute(AiSettings{}), StudioRoute(AssistantSettings{}),
-          StudioRoute(Settings{}), StudioRoute(Droste{})})
+         {StudioRoute(studio::Video{RawMode::photoLibrary}), StudioRoute(studio::Video{RawMode::files}),
+          StudioRoute(studio::Video{GenerativeMode::fractal}),
+          StudioRoute(studio::Video{GenerativeMode::latentTraverse}), StudioRoute(ClipInterrogator{}),
+          StudioRoute(AiSettings{}), StudioRoute(AssistantSettings{}), StudioRoute(Settings{}),
+          StudioRoute(Pelloria{}), StudioRoute(Droste{})})
         if (nameOf(route) == name)
             return route;
     return std::nullopt;

@@ -13,11 +13,18 @@ WebPages::WebPages(Presenter &presenter, QObject *parent) : QObject(parent), m_p
 void WebPages::open(const QUrl &address)
 {
     const auto page = webAddress(address.toString());
+    if (page && isSignalConnected(QMetaMethod::fromSignal(&WebPages::openTab)))
+        emit openTab(*page);
+    else
+        openInBrowser(address);
+}
+
+void WebPages::openInBrowser(const QUrl &address)
+{
+    const auto page = webAddress(address.toString());
     if (!page)
         m_presenter.explain(
             {"Unable to open page", "This is not the address of a web page.", "exclamationmark.triangle"});
-    else if (isSignalConnected(QMetaMethod::fromSignal(&WebPages::openTab)))
-        emit openTab(*page);
     else if (!QDesktopServices::openUrl(*page))
         m_presenter.explain({"This desktop has no browser", page->toString(), "globe"});
 }

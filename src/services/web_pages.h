@@ -22,6 +22,7 @@ public:
     explicit WebPages(Presenter &presenter, QObject *parent = nullptr);
 
     Q_INVOKABLE void open(const QUrl &address);
+    Q_INVOKABLE void openInBrowser(const QUrl &address); // always the system's own
 
 signals:
     void openTab(const QUrl &url); // for the browser

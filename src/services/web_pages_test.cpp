@@ -37,6 +37,8 @@ TEST(WebPages, OpenInATabOnceThereIsABrowser)
     ASSERT_EQ(tabs.size(), 1);
     EXPECT_EQ(tabs[0][0].toUrl(), page);
     EXPECT_EQ(system.shown.size(), 1);
+    pages.openInBrowser(page);
+    EXPECT_EQ(system.shown.size(), 2);
     EXPECT_FALSE(presenter.toastShown());
 
     for (const char *address : {"file:///etc/passwd", "javascript:alert(1)", "mailto:a@example.org", ""})

@@ -29,6 +29,18 @@ TEST(StoredValue, FollowsItsSettingAndRefusesWhatItCannotHold)
     EXPECT_EQ(SettingsStore::standard().value("test_frames.damaged"), "unreadable");
 }
 
+TEST(StoredValue, KnowsWhatIsDeclaredForOthers)
+{
+    tests::QmlView view(R"(Item {
+        property alias cells: cells.value
+        property alias root: root.value
+        StoredValue { id: cells; key: "cell_size_multipler" }
+        StoredValue { id: root; key: "root_mode" }
+    })");
+    EXPECT_EQ(view.value("cells"), 1);
+    EXPECT_EQ(view.value("root"), false);
+}
+
 namespace
 {
 struct Camera {

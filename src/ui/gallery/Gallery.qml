@@ -31,6 +31,7 @@ Backdrop {
 
             Label { text: "Gallery"; type: Type.LargeTitle; design: Type.Serif; weight: Font.Bold }
             ThemeSection {}
+            BrandSection {}
             ControlsSection {}
             TextSection {}
             StatusSection {}

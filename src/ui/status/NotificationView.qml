@@ -16,6 +16,8 @@ Button {
     text: notification.headline || notification.message
     Accessible.description: notification.message
     color: {
+        if (notification.accentColor?.valid)
+            return notification.accentColor;
         switch (notification.notificationType) {
         case NotificationItem.Success:
             return Theme.success;

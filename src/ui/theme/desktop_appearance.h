@@ -13,6 +13,10 @@ namespace tindrel
 // Projector mode: the interface is dark on a black ground, whatever the desktop wishes.
 inline const Setting<bool> blackMode{"black_mode", false};
 
+// For whoever sets up a machine: nothing follows them yet.
+inline const Setting<bool> rootMode{"root_mode", false};
+inline const Setting<double> cellSizeMultiplier{"cell_size_multipler", 1};
+
 // Gives the application a light or a dark palette as the desktop wishes, also when it changes its mind.
 // Qt 6.4 does so by itself only where a desktop has its own plug-in for Qt.
 class DesktopAppearance : public QObject

@@ -1,0 +1,92 @@
+#include "journeys/journey.h"
+
+using namespace tindrel;
+
+namespace
+{
+
+// What a page or a caller may ask of the window around it.
+struct Shell : tests::Journey {
+    QQuickItem *part(const QString &type, QQuickItem *within = nullptr)
+    {
+        const QList<QQuickItem *> items = (within ? within : window->contentItem())->childItems();
+        for (QQuickItem *item : items) {
+            if (QString(item->metaObject()->className()).startsWith(type + "_"))
+                return item;
+            if (QQuickItem *found = part(type, item))
+                return found;
+        }
+        return nullptr;
+    }
+};
+
+} // namespace
+
+TEST_F(Shell, ShowsWhatAPageAsksOfTheBars)
+{
+    start();
+    signIn();
+    Router &router = app->router;
+    app->presenter.setProperty("raw", true);
+    EXPECT_TRUE(reads("[RAW]"));
+    app->presenter.setProperty("raw", false);
+
+    router.open("explore/spheres");
+    EXPECT_TRUE(reads("Use Apple Vision Pro to experience Spheres"));
+    router.open("asset/ABC");
+    router.goBack();
+    router.setForwardBackward(true);
+    router.setHidesMenuButton(true);
+    EXPECT_TRUE(hides("Search and commands"));
+    look("70-bars");
+    click("Forward");
+    EXPECT_TRUE(reaches("asset/ABC"));
+    EXPECT_TRUE(shows("Search and commands"));
+
+    part("TopBar")->setProperty("showsRouteTitle", true);
+    part("TabBar")->setProperty("showTitles", false);
+    EXPECT_FALSE(part("TabBar")->property("showTitles").toBool());
+    look("71-title-in-the-middle");
+}
+
+TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
+{
+    start();
+    signIn();
+    Presenter &presenter = app->presenter;
+    presenter.setInsight(Presenter::HeadphonesRequired);
+    EXPECT_TRUE(shows("Headphones required"));
+    look("72-insight");
+    EXPECT_TRUE(hides("Headphones required"));
+
+    presenter.showNotification(
+        {.notificationType = NotificationItem::error, .headline = "Lost", .accentColor = Qt::magenta});
+    EXPECT_GT(presenter.edgeColor.red(), 200);
+    look("73-banner");
+    presenter.dismissNotification();
+    EXPECT_EQ(presenter.edgeColor.alpha(), 0);
+
+    presenter.setProperty("loadIndefinite", true);
+    EXPECT_TRUE(shows("Busy"));
+    look("74-whole-window-waits");
+    presenter.setProperty("loadIndefinite", false);
+    EXPECT_TRUE(hides("Busy"));
+
+    presenter.openStudioRoute(studio::Video{studio::GenerativeMode::latentTraverse});
+    EXPECT_TRUE(reads("Latent Traverse"));
+    look("74-studio-video");
+    presenter.openStudioRoute(studio::Pelloria{});
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !part("VideoStudioPage"); }));
+}
+
+TEST_F(Shell, IsAChatUnderAnotherName)
+{
+    start([](Application &app) { app.network.app = AppName::marlune; });
+    launch(app->network.session.signIn(service::sampleEmail, service::samplePassword));
+    ASSERT_TRUE(reaches("chat/assistant"));
+    app->presenter.setPaletteOpen(true);
+    EXPECT_TRUE(hides("Help"));
+    look("75-compact-menu");
+    click("Settings");
+    EXPECT_EQ(app->presenter.studioPage(), "settings");
+}
