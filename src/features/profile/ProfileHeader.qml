@@ -23,38 +23,44 @@ ColumnLayout {
         Item {
             Layout.fillWidth: true
         }
-        Count {
-            value: Profile.imageCount
-            name: qsTr("Images")
-        }
-        Count {
-            value: Profile.videoCount
-            name: qsTr("Videos")
-        }
-        Button {
-            visible: !Profile.isOwn
-            look: Button.Lowkey
-            symbol: "ellipsis"
-            color: Theme.hierarchyLow
-            horizontalPadding: 9
-            busy: Profile.block.running
-            Accessible.name: qsTr("Actions")
-            onClicked: menu.popup(this, width - menu.width, height)
+        Row { // a layout would keep the button's place on one's own page, when it comes after another's
+            spacing: Theme.padding
 
-            Menu {
-                id: menu
+            Count {
+                value: Profile.imageCount
+                name: qsTr("Images")
+            }
+            Count {
+                value: Profile.videoCount
+                name: qsTr("Videos")
+            }
+            Button {
+                anchors.verticalCenter: parent.verticalCenter
+                visible: !Profile.isOwn
+                look: Button.Lowkey
+                symbol: "ellipsis"
+                color: Theme.hierarchyLow
+                horizontalPadding: 9
+                busy: Profile.block.running && !Presenter.questionWaits
+                Accessible.name: qsTr("Actions")
+                onClicked: menu.popup(this, width - menu.width, height)
 
-                MenuItem {
-                    text: qsTr("Block")
-                    symbol: "hand.raised.fill"
-                    destructive: true
-                    onTriggered: Profile.block.trigger()
-                }
-                MenuItem {
-                    text: qsTr("Report")
-                    symbol: "flag.fill"
-                    destructive: true
-                    onTriggered: Profile.report()
+                Menu {
+                    id: menu
+
+                    MenuItem {
+                        text: qsTr("Block")
+                        symbol: "hand.raised.fill"
+                        destructive: true
+                        enabled: !Profile.isBlocked
+                        onTriggered: Profile.block.trigger()
+                    }
+                    MenuItem {
+                        text: qsTr("Report")
+                        symbol: "flag.fill"
+                        destructive: true
+                        onTriggered: Profile.report()
+                    }
                 }
             }
         }

@@ -9,12 +9,15 @@ LoadedView {
     id: page
 
     readonly property bool ofSpheres: Profile.mode === "spheres"
+    readonly property string emptiness: Profile.isBlocked ? qsTr("You have blocked %1.").arg(Profile.username)
+                                        : ofSpheres ? qsTr("No spheres yet.")
+                                        : cards.plays ? qsTr("No videos yet.") : qsTr("No pictures yet.")
 
     loading: Profile.loading
     skeleton: ProfileSkeleton {
         anchors.fill: parent
         anchors.margins: Theme.padding
-        anchors.topMargin: PageMargins.top + 2 * Theme.padding
+        anchors.topMargin: PageMargins.top + cards.gap / 2 + Theme.padding
     }
 
     Connections { // somebody else, or another mode
@@ -46,11 +49,21 @@ LoadedView {
                 columns: cards.columns
                 visible: Profile.isOwn && count > 0
             }
+            Label {
+                width: parent.width
+                topPadding: 2 * Theme.largeRadius
+                visible: cards.count === 0 && Profile.list.loading.ready
+                text: page.emptiness
+                type: Type.Title2
+                design: Type.Serif
+                color: Theme.tertiary
+                horizontalAlignment: Text.AlignHCenter
+            }
         }
     }
     LoadedView { // the list may still be on its way
         anchors.fill: parent
-        anchors.topMargin: PageMargins.top + cards.head.height
+        anchors.topMargin: PageMargins.top + cards.head.height + cards.gap / 2
         loading: Profile.list.loading
         skeleton: SkeletonTiles {
             anchors.fill: parent

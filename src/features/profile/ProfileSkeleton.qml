@@ -7,31 +7,27 @@ Column {
 
     spacing: Theme.padding
 
-    Row {
-        spacing: Theme.padding
+    Rectangle {
+        width: 102
+        height: width
+        radius: width / 2
+        color: Theme.backgroundOff
+    }
+    Column {
+        bottomPadding: 12
+        spacing: Theme.spacing
 
         Rectangle {
-            width: 102
-            height: 102
-            radius: 51
+            width: 80
+            height: 18
+            radius: height / 2
             color: Theme.backgroundOff
         }
-        Column {
-            anchors.verticalCenter: parent.verticalCenter
-            spacing: Theme.spacing
-
-            Repeater {
-                model: [120, 220]
-
-                Rectangle {
-                    required property int modelData
-
-                    width: modelData
-                    height: 20
-                    radius: 10
-                    color: Theme.backgroundOff
-                }
-            }
+        Rectangle {
+            width: 180
+            height: 24
+            radius: height / 2
+            color: Theme.backgroundOff
         }
     }
     SkeletonTiles {

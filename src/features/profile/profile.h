@@ -27,6 +27,7 @@ class Profile : public QObject
     Q_PROPERTY(tindrel::Loading *loading READ loading NOTIFY pageChanged) // null for oneself
     Q_PROPERTY(QString mode READ mode NOTIFY pageChanged)                 // a UserMode
     Q_PROPERTY(tindrel::PagedModel *list READ list NOTIFY pageChanged)    // what is published, in this mode
+    Q_PROPERTY(bool isBlocked READ isBlocked NOTIFY changed)              // by the signed-in user
     Q_PROPERTY(QString username READ username NOTIFY changed)
     Q_PROPERTY(QString name READ name NOTIFY changed)
     Q_PROPERTY(QUrl picture READ picture NOTIFY changed)
@@ -46,6 +47,7 @@ public:
     Q_INVOKABLE void report();
 
     bool isOwn() const;
+    bool isBlocked() const { return record().relationship == RelationshipStatus::blocked; }
     Loading *loading() const;
     QString username() const { return shown().username.value_or("Anonymous"); }
     QString name() const { return shown().name.value_or(QString()); }
