@@ -263,7 +263,7 @@ TEST_F(StudioJourney, APictureBecomesAPromptAndThePromptAPicture)
     ASSERT_TRUE(reads(drawing));
     look("image-to-text-result");
     click("Use Prompt");
-    press(Qt::Key_Escape);
+    EXPECT_FALSE(app->presenter.studioOpen());
     EXPECT_EQ(app->studio.prompts.prompt(), drawing);
 
     press(Qt::Key_Return, Qt::ControlModifier);

@@ -70,6 +70,7 @@ void ImageToText::usePrompt()
     if (!prompts.isEmpty())
         m_prompts.change(prompts.first().id,
                          [this](GenerationPrompt &prompt) { prompt.promptSet.prompt = result(); });
+    m_presenter.closeStudio(); // it lies over the prompt
 }
 
 void ImageToText::startOver()
