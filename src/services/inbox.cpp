@@ -1,6 +1,7 @@
 #include "services/inbox.h"
 
 #include "core/formats.h"
+#include "net/request_error.h"
 #include "services/network.h"
 #include "services/presenter.h"
 
@@ -15,6 +16,7 @@ static QVariant sent(const Message &message)
 Inbox::Inbox(Network &network, Presenter &presenter, QObject *parent)
     : RecordList({{"sent", sent}}, parent)
     , m_network(network)
+    , m_presenter(presenter)
     , m_answer("Answer", {})
 {
     presenter.announceFailures(m_answer);
@@ -40,13 +42,37 @@ void Inbox::answer(int row, const QString &action)
     m_answer.run([this, message, action] { return send(message, {action}); });
 }
 
+static QString outcomeOf(const MessageAction &action)
+{
+    if (action == MessageAction::accept())
+        return "Accepted";
+    return action == MessageAction::decline() ? "Declined" : "Answered";
+}
+
 QCoro::Task<> Inbox::send(Message message, MessageAction action)
 {
     if (!message.id)
         throw Error("Could not get message ID");
-    MessageClientResponse response{action, message.type, *message.id};
-    co_await alive(this, m_network.account.respondToMessage(response));
-    co_await m_network.session.refreshUser(); // brings the messages as they are now
+    const MessageClientResponse response{action, message.type, *message.id};
+    std::optional<RequestError> lost;
+    try {
+        co_await alive(this, m_network.account.respondToMessage(response));
+    } catch (const RequestError &error) {
+        if (!error.isOutcomeUnknown())
+            throw;
+        lost = error;
+    }
+    co_await alive(this, m_network.session.refreshUser()); // brings the messages as they are now
+    if (lost && awaitsAnswer(*message.id))
+        throw *lost;
+    m_presenter.showNotification(
+        {NotificationItem::success, outcomeOf(action), message.title.value_or(QString())});
+}
+
+bool Inbox::awaitsAnswer(const QUuid &id) const
+{
+    return std::ranges::any_of(
+        items(), [&](const Message &message) { return message.id == id && !message.actions.isEmpty(); });
 }
 
 } // namespace tindrel

@@ -39,8 +39,10 @@ signals:
 private:
     void followUser();
     QCoro::Task<> send(Message message, MessageAction action);
+    bool awaitsAnswer(const QUuid &id) const;
 
     Network &m_network;
+    Presenter &m_presenter;
     UserAction m_answer;
 };
 

@@ -36,9 +36,17 @@ TEST(Inbox, ShowsAnswersAndMarksMessages)
     EXPECT_EQ(inbox.value(0, "actions").toStringList(), (QStringList{"accept", "decline"}));
 
     inbox.markViewed(0);
+    service.service.inject("/v1/message", {.status = 500, .times = 1});
     inbox.answer(0, "accept");
     ASSERT_TRUE(QTest::qWaitFor([&] { return !inbox.answering(); }));
-    EXPECT_FALSE(presenter.notificationShown());
+    EXPECT_EQ(presenter.notification().notificationType, NotificationItem::error);
+    EXPECT_FALSE(inbox.value(0, "actions").toStringList().isEmpty());
+
+    service.service.inject("/v1/message", {.cutOff = true, .times = 1}); // arrives all the same
+    inbox.answer(0, "accept");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !inbox.answering(); }));
+    EXPECT_EQ(presenter.notification().headline, "Accepted");
+    EXPECT_TRUE(inbox.value(0, "actions").toStringList().isEmpty());
     const auto &received = service.service.received();
     const auto sent = std::find_if(received.begin(), received.end(), [](const service::Request &request) {
         return request.method == "PUT" && request.path == "/v1/message";
