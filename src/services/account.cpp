@@ -68,14 +68,15 @@ QCoro::Task<> Account::markMessageViewed(Message message)
 {
     if (!message.id)
         throw Error("Could not get message ID");
-    return m_client.send(Request::put("/v1/message/{id}/view", {idText(*message.id)}));
+    return m_client.send(Request::put("/v1/message/{id}/view", {idText(*message.id)}).repeatable());
 }
 
 QCoro::Task<> Account::setRelationship(User::Micro user, RelationshipStatus status)
 {
     if (!user.id)
         throw Error("No ID");
-    return m_client.send(Request::put("/v1/user/relationship/{id}", {idText(*user.id)}).with(status));
+    return m_client.send(
+        Request::put("/v1/user/relationship/{id}", {idText(*user.id)}).with(status).repeatable());
 }
 
 QCoro::Task<QStringList> Account::synthesizeSpeech(Speech::Request request)

@@ -231,7 +231,7 @@ QCoro::Task<> Session::updateUser(User::Put update)
         co_await alive(this, refreshUser());
         takePublished(update.personal.global, m_user->global);
     }
-    auto writing = inBackground([update] { return Request::put("/v1/users").with(update); });
+    auto writing = inBackground([update] { return Request::put("/v1/users").with(update).repeatable(); });
     const Request request = co_await alive(this, std::move(writing));
     if (!m_user || m_user->id() != update.personal.id())
         throw Cancelled(); // somebody else has signed in meanwhile
