@@ -79,7 +79,10 @@ T.Button {
 
     Item { // a pointer handler in the button itself would let it take the right mouse button, too
         anchors.fill: parent
-        HelpTag { text: button.help }
+        HelpTag {
+            text: button.help
+            pressed: button.down
+        }
     }
 
     property real labelScale: down ? pressedScale : 1
