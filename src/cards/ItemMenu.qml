@@ -10,6 +10,7 @@ Menu {
     required property bool ofLibrary
     readonly property bool isPicture: !item.isVideo
     readonly property bool isReusable: item.reusable && (ofLibrary || isPicture)
+    readonly property bool isReportable: isPicture && !item.isOwn
 
     Menu {
         title: qsTr("Render Details")
@@ -54,10 +55,10 @@ Menu {
         onTriggered: menu.item.useAsControl()
     }
     MenuDivider {
-        visible: menu.ofLibrary || menu.isPicture
+        visible: menu.ofLibrary || menu.isReportable
     }
     MenuItem {
-        visible: !menu.ofLibrary && menu.isPicture
+        visible: menu.isReportable
         text: qsTr("Report")
         symbol: "hand.raised"
         onTriggered: menu.item.report()
