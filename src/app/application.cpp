@@ -7,6 +7,7 @@
 
 #include <QQuickItem>
 #include <QQuickWindow>
+#include <QScreen>
 
 namespace tindrel
 {
@@ -68,7 +69,8 @@ QQuickWindow *Application::open()
 
 void Application::keepSize(QQuickWindow &window)
 {
-    window.resize(windowSize.value().toSize().expandedTo(window.minimumSize()));
+    const QSize room = window.screen()->availableSize(); // the last one may have been larger
+    window.resize(windowSize.value().toSize().boundedTo(room).expandedTo(window.minimumSize()));
     const auto store = [this, &window] {
         m_resized.run([&window] {
             if (window.visibility() == QWindow::Windowed)
