@@ -4,6 +4,7 @@
 #include "app/page_table.h"
 #include "core/record_geometry.h"
 #include "core/setting.h"
+#include "ui/media/web_pictures.h"
 
 #include <QQuickItem>
 #include <QQuickWindow>
@@ -33,6 +34,8 @@ Application::Application()
         launch(diffusion.images()->load(), "reading of the pictures");
         launch(diffusion.videos()->load(), "reading of the videos");
     });
+
+    connect(&content, &LocalContent::cacheCleared, &WebPictures::shared(), &WebPictures::cleared);
 
     provide(m_engine, &network);
     provide(m_engine, &network.session);

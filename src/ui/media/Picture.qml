@@ -68,6 +68,10 @@ Item {
         fillMode: picture.crop ? Image.PreserveAspectCrop : Image.PreserveAspectFit
         asynchronous: true
         mipmap: picture.fullSize
+        onStatusChanged: {
+            if (status === Image.Error)
+                Pictures.forget(picture.source);
+        }
     }
 
     // Only what moves pays for it: an AnimatedImage reads its file on the main thread.

@@ -2,10 +2,8 @@
 
 #include "core/error.h"
 #include "store/images/picture_file.h"
+#include "ui/media/web_pictures.h"
 
-#include <QNetworkAccessManager>
-#include <QNetworkCookieJar>
-#include <QQmlNetworkAccessManagerFactory>
 #include <QRunnable>
 #include <atomic>
 #include <memory>
@@ -71,35 +69,9 @@ QQuickImageResponse *PictureProvider::requestImageResponse(const QString &id, co
     return new Response(QUrl::fromPercentEncoding(id.toUtf8()), size, &m_threads);
 }
 
-// Pictures on the web are the toolkit's business. Their servers get nothing to know the reader by, in this
-// session or the next.
-namespace
-{
-
-class NoCookies : public QNetworkCookieJar
-{
-public:
-    using QNetworkCookieJar::QNetworkCookieJar;
-    bool setCookiesFromUrl(const QList<QNetworkCookie> &, const QUrl &) override { return false; }
-};
-
-class WebPictures : public QQmlNetworkAccessManagerFactory
-{
-public:
-    QNetworkAccessManager *create(QObject *parent) override
-    {
-        auto *manager = new QNetworkAccessManager(parent);
-        manager->setCookieJar(new NoCookies(manager));
-        return manager;
-    }
-};
-
-} // namespace
-
 Pictures *Pictures::create(QQmlEngine *engine, QJSEngine *)
 {
-    static WebPictures webPictures;
-    engine->setNetworkAccessManagerFactory(&webPictures);
+    engine->setNetworkAccessManagerFactory(&WebPictures::shared());
     engine->addImageProvider(providerName, new PictureProvider);
     return new Pictures;
 }
@@ -110,6 +82,11 @@ QUrl Pictures::of(const QUrl &source)
         return source;
     return QUrl(QString("image://%1/%2")
                     .arg(providerName, QString::fromLatin1(QUrl::toPercentEncoding(source.toLocalFile()))));
+}
+
+void Pictures::forget(const QUrl &source)
+{
+    emit WebPictures::shared().unreadable(source);
 }
 
 } // namespace tindrel

@@ -36,6 +36,9 @@ public:
     // Addresses of other kinds than files stay as they are.
     Q_INVOKABLE static QUrl of(const QUrl &source);
 
+    // What the web sent for this address is no picture.
+    Q_INVOKABLE static void forget(const QUrl &source);
+
 private:
     Pictures() = default;
 };

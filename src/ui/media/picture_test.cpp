@@ -1,5 +1,7 @@
+#include "core/paths.h"
 #include "support/interface.h"
 #include "ui/media/picture_provider.h"
+#include "ui/media/web_pictures.h"
 
 #include <QHttpServer>
 #include <QPainter>
@@ -102,6 +104,40 @@ TEST(Picture, LetsNoServerKnowTheReaderAgain)
         EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == 1; }));
     }
     EXPECT_EQ(cookies, (QList<QByteArray>{{}, {}}));
+}
+
+TEST(Picture, IsFetchedOnceAndKeptWhileItCanBeRead)
+{
+    const QTemporaryDir folder;
+    QFile file(writePicture(folder, "a.png"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    QByteArray answer = "Please sign in to this network";
+    int requests = 0;
+    QHttpServer server;
+    server.route("/a.png", [&] {
+        ++requests;
+        return QHttpServerResponse("image/png", answer);
+    });
+    const int port = server.listen(QHostAddress::LocalHost);
+    int width = 0; // a new one each time: the toolkit remembers what it has shown
+    const auto show = [&] {
+        tests::QmlView window("Picture { height: 100 }");
+        window.rootObject()->setWidth(width += 64);
+        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/a.png").arg(port));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status").toInt() % 2 == 1; })); // ready or not
+        return window.value("status") == 1;
+    };
+    EXPECT_FALSE(show());
+    answer = file.readAll();
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(show());
+    EXPECT_EQ(requests, 2);
+
+    QDir(paths::cache() + "/pictures").removeRecursively();
+    emit WebPictures::shared().cleared();
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(show());
+    EXPECT_EQ(requests, 3);
 }
 
 TEST(Picture, PlaysWhatMoves)
