@@ -6,6 +6,7 @@
 #include "core/setting.h"
 #include "ui/media/web_pictures.h"
 
+#include <QGuiApplication>
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QScreen>
@@ -33,6 +34,14 @@ Application::Application()
     connect(&content, &LocalContent::documentsRemoved, this, [this] {
         launch(diffusion.images()->load(), "reading of the pictures");
         launch(diffusion.videos()->load(), "reading of the videos");
+    });
+
+    // Whoever comes back to the window finds it connected, if there is a way.
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state != Qt::ApplicationActive)
+            return;
+        network.heartbeat.tryNow();
+        game.tryNow();
     });
 
     connect(&content, &LocalContent::cacheCleared, &WebPictures::shared(), &WebPictures::cleared);

@@ -36,6 +36,12 @@ void LiveChannel::close()
     setState(State::closed);
 }
 
+void LiveChannel::tryNow()
+{
+    if (m_state == State::offline)
+        connectNow();
+}
+
 void LiveChannel::accepted()
 {
     m_retry = firstRetry;

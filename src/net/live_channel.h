@@ -32,6 +32,8 @@ public:
     void open(const QUrl &address, Greeting greeting);
     void close();
 
+    void tryNow(); // after a loss, instead of waiting longer
+
     // The peer has accepted the greeting.
     void accepted();
 

@@ -21,6 +21,8 @@ public:
     const GameState &state() const { return m_state; } // as the service sent it last
     bool isConnected() const { return m_channel.state() == LiveChannel::State::connected; }
 
+    void tryNow() { m_channel.tryNow(); }
+
     // 1 is a vote, 0 takes it back. Throws an Error without a connection.
     void vote(const UserGeneratedImage &image, qint64 vote);
 

@@ -24,6 +24,7 @@ public:
 
     void open(const QUrl &address);
     void close();
+    void tryNow() { m_channel.tryNow(); }
 
     HeartbeatStatus status() const;
     QString statusName() const { return nameOf(status()); }

@@ -99,11 +99,20 @@ TEST_F(Heartbeats, ComeBackAfterALossUntilSignedOut)
     clock.wind(5s);
     EXPECT_TRUE(connects(before + 1)) << "an accepted greeting brings the short pause back";
 
+    peer->close();
+    ASSERT_TRUE(becomes(HeartbeatStatus::offline));
+    network->heartbeat.tryNow();
+    EXPECT_TRUE(connects(before + 2)) << "before the pause is over";
+    accept();
+    network->heartbeat.tryNow();
+    EXPECT_EQ(network->heartbeat.status(), HeartbeatStatus::connected) << "a good line stays";
+
     network->session.signOut();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !peer; }));
+    network->heartbeat.tryNow();
     clock.wind(10min);
     QTest::qWait(50);
-    EXPECT_EQ(connections, before + 1);
+    EXPECT_EQ(connections, before + 2);
 }
 
 TEST_F(Heartbeats, NoticeASilentLine)
