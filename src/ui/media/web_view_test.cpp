@@ -2,6 +2,7 @@
 
 #include <QHttpServer>
 #include <QTcpServer>
+#include <QTcpSocket>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -39,6 +40,35 @@ TEST(WebView, FollowsLinksAndGoesBackAndLoadsAnotherAddress)
 
     window.click("Close");
     EXPECT_EQ(window.value("closings"), 1);
+}
+
+TEST(WebView, GivesUpOnAServerThatNeverAnswers)
+{
+    QTcpServer server;
+    server.listen(QHostAddress::LocalHost);
+    bool answers = false;
+    QObject::connect(&server, &QTcpServer::newConnection, [&] {
+        QTcpSocket *socket = server.nextPendingConnection();
+        QObject::connect(socket, &QTcpSocket::readyRead, [&answers, socket] {
+            if (!answers)
+                return;
+            socket->write("HTTP/1.0 200 OK\r\nContent-Type: text/html\r\n\r\n<title>Here</title>");
+            socket->disconnectFromHost();
+        });
+    });
+    tests::QmlView window("WebView { width: 500; height: 300 }");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return window.value("content").value<QObject *>(); }));
+    auto *content = window.value("content").value<QObject *>();
+    content->setProperty("patience", 500);
+    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(server.serverPort()));
+    EXPECT_TRUE(tests::reads(window, "This page doesn't answer."));
+    tests::picture(window, "silent_page");
+
+    answers = true;
+    content->setProperty("patience", 60'000);
+    window.click("Try Again");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "Here"; }, 20'000));
+    EXPECT_TRUE(tests::disappears(window, "Try Again"));
 }
 
 } // namespace tindrel
