@@ -14,6 +14,7 @@ Item {
     PdfView {
         anchors { left: parent.left; right: parent.right; top: parent.top; bottom: panel.top }
         url: Compliance.pdf
+        onLinkActivated: link => Presenter.showWebsite(link)
     }
     ColumnLayout {
         anchors.centerIn: parent

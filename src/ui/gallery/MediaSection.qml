@@ -64,6 +64,19 @@ ColumnLayout {
             }
         }
         Specimen {
+            name: "Two pages side by side"
+            Rectangle {
+                width: 480
+                height: 240
+                color: Theme.backgroundOff
+                PdfView {
+                    anchors { fill: parent; margins: 12 }
+                    url: Qt.resolvedUrl("gallery/document.pdf")
+                    columns: 2
+                }
+            }
+        }
+        Specimen {
             name: "WebView"
             Button { visible: !page.active; text: "Open a web page"; onClicked: page.active = true }
             Lazy {

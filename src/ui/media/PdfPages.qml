@@ -10,9 +10,27 @@ ListView {
 
     property alias source: opened.source
     property bool continuous: true
+    property int columns: 1 // pages side by side
     readonly property string error: opened.status === PdfDocument.Error ? opened.error : ""
+    property PdfSelection selection: null // the latest, which is the only one
+    readonly property string selectedText: selection?.text ?? ""
 
-    model: opened.pageCount
+    signal linkActivated(url address)
+
+    function follow(address: url, number: int) {
+        if (number < 0)
+            linkActivated(address);
+        else
+            positionViewAtIndex(Math.floor(number / columns), ListView.Beginning);
+    }
+    function select(chosen: PdfSelection) {
+        if (selection && selection !== chosen)
+            selection.clear();
+        selection = chosen;
+        selection.forceActiveFocus(); // for the keys that copy
+    }
+
+    model: Math.ceil(opened.pageCount / columns)
     spacing: Theme.spacing
     clip: true
     snapMode: continuous ? ListView.NoSnap : ListView.SnapOneItem
@@ -21,27 +39,35 @@ ListView {
     PdfDocument { id: opened }
 
     delegate: Item {
-        id: page
+        id: row
 
         required property int index
-        readonly property size points: opened.pagePointSize(index)
+        readonly property int first: index * pages.columns
+        readonly property real sheetWidth: (width - (pages.columns - 1) * pages.spacing) / pages.columns
+        readonly property size points: opened.pagePointSize(first)
 
         width: pages.width
-        height: pages.continuous ? width * points.height / points.width : pages.height
+        height: pages.continuous ? sheetWidth * points.height / points.width : pages.height
 
-        Rectangle {
-            anchors.fill: image
-            color: "white" // the paper, also in the dark
-        }
-        PdfPageImage {
-            id: image
-            anchors.centerIn: parent
-            width: Math.min(page.width, page.height * page.points.width / page.points.height)
-            height: width * page.points.height / page.points.width
-            document: opened
-            currentFrame: page.index
-            sourceSize.width: width * Screen.devicePixelRatio
-            asynchronous: true
+        Row {
+            anchors.verticalCenter: parent.verticalCenter
+            x: pages.continuous ? 0 : (row.width - width) / 2
+            spacing: pages.spacing
+
+            Repeater {
+                model: Math.min(pages.columns, opened.pageCount - row.first)
+
+                PdfSheet {
+                    required property int index
+
+                    document: opened
+                    number: row.first + index
+                    width: Math.min(row.sheetWidth, row.height * points.width / points.height)
+                    height: width * points.height / points.width
+                    onLinkActivated: (address, number) => pages.follow(address, number)
+                    onSelecting: pages.select(selection)
+                }
+            }
         }
     }
 }

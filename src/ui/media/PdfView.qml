@@ -1,17 +1,21 @@
 import QtQuick
 import Tindrel.Ui
 
-// Shows a document, or an image as its only page, as wide as the view.
+// Shows a document, or an image as its only page, as wide as the view. Text can be selected; a link to the web only
+// reports that it was chosen.
 Item {
     id: view
 
     property url url // a file or a web address
     property var image // a QImage, where there is no document
     property bool continuous: true // all pages below each other; otherwise one at a time
+    property int columns: 1 // pages side by side
 
     readonly property bool hasDocument: String(url) !== ""
     readonly property var document: pages.item // a PdfPages, once it is loaded
     readonly property string error: file.error || (document ? document.error : "")
+
+    signal linkActivated(url link)
 
     FetchedFile {
         id: file
@@ -28,6 +32,8 @@ Item {
         onLoaded: {
             item.source = Qt.binding(() => file.file);
             item.continuous = Qt.binding(() => view.continuous);
+            item.columns = Qt.binding(() => view.columns);
+            item.linkActivated.connect(view.linkActivated);
         }
     }
 
