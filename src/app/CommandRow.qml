@@ -22,21 +22,27 @@ Button {
     onClicked: CommandPalette.activate(index)
 
     contentItem: RowLayout {
-        spacing: 12
+        spacing: Theme.spacing
 
-        Symbol {
-            visible: row.image !== ""
-            name: row.image
-            size: 16
-            color: row.selected ? Theme.accent : Theme.secondary
-        }
-        Image {
-            visible: row.image === "" && status === Image.Ready
-            source: row.imageUrl
-            sourceSize.width: 48
-            fillMode: Image.PreserveAspectCrop
+        Item {
             Layout.preferredWidth: 24
             Layout.preferredHeight: 24
+
+            Symbol {
+                anchors.centerIn: parent
+                visible: picture.status !== Image.Ready
+                name: row.image
+                size: 16
+                color: row.selected ? Theme.accent : Theme.secondary
+            }
+            Picture {
+                id: picture
+
+                anchors.fill: parent
+                source: row.imageUrl
+                radius: 6
+                hasGround: false
+            }
         }
         ColumnLayout {
             spacing: 0

@@ -15,7 +15,7 @@ struct PaletteEntry {
     QString title;
     QString description = {};
     QString image = {}; // the name of a symbol
-    QUrl imageUrl = {}; // shown when there is no symbol
+    QUrl imageUrl = {}; // shown in its place once it is there
     std::function<void()> action = {};
     Priority priority = med;
 };
