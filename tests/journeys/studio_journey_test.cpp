@@ -201,7 +201,7 @@ TEST_F(StudioJourney, FromAPictureToAPublishedVideo)
     click("Prompt");
     type("the sea at dawn");
     look("studio-keyframes");
-    click("Render");
+    press(Qt::Key_Return, Qt::ShiftModifier);
     click("Confirm");
     VideoLibrary &videos = *app->diffusion.videos();
     ASSERT_TRUE(comesTrue([&] { return !app->diffusion.currentRenderURL().isEmpty(); }));

@@ -3,7 +3,7 @@ import QtQuick.Templates as T
 import Tindrel.Ui
 
 // Several lines of text to type, which scroll when they need more room. Tab goes on to the next control. In a field
-// that `sends`, Return does so, and Shift-Return begins a new line.
+// that `sends`, Return does so, and Shift-Return begins a new line; in one that `shiftSends`, the other way round.
 FocusScope {
     id: area
 
@@ -15,6 +15,7 @@ FocusScope {
     property alias edit: edit // for selections and the caret
     property bool framed: false
     property bool sends: false
+    property bool shiftSends: false
 
     signal edited // by the user
     signal sent
@@ -60,7 +61,7 @@ FocusScope {
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
             Keys.onPressed: event => {
                 const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-                event.accepted = area.sends && isReturn && !(event.modifiers & Qt.ShiftModifier);
+                event.accepted = isReturn && (event.modifiers & Qt.ShiftModifier ? area.shiftSends : area.sends);
                 if (event.accepted)
                     area.sent();
             }

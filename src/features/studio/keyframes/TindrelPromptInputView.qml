@@ -27,11 +27,9 @@ RowLayout {
             weight: Font.Light
             color: Theme.hierarchyMedium
         }
-        TextArea {
+        PromptField {
             placeholderText: qsTr("Enter a prompt...")
             text: Prompts.prompt
-            font: Type.font(Type.Title2, Type.Serif)
-            color: Theme.accent
             focus: true
             Layout.fillWidth: true
             Layout.maximumHeight: 140
@@ -49,12 +47,10 @@ RowLayout {
             Accessible.checked: enableNegative.value
             onClicked: enableNegative.value = !enableNegative.value
         }
-        TextArea {
+        PromptField {
             visible: enableNegative.value
             placeholderText: qsTr("Enter a negative prompt...")
             text: Prompts.negativePrompt
-            font: Type.font(Type.Title2, Type.Serif)
-            color: Theme.accent
             Layout.fillWidth: true
             Layout.maximumHeight: 140
             onEdited: Prompts.negativePrompt = text

@@ -9,12 +9,11 @@ RowLayout {
     spacing: Theme.spacing
     onVisibleChanged: if (visible) field.forceActiveFocus()
 
-    TextArea {
+    PromptField {
         id: field
 
         placeholderText: qsTr("Enter a prompt...")
         text: Prompts.prompt
-        font: Type.font(Type.Title2, Type.Serif)
         color: DiffusionEngine.busy ? Theme.secondary : Theme.accent
         focus: true
         Layout.fillWidth: true

@@ -1,0 +1,12 @@
+import QtQuick
+import Tindrel.Services
+import Tindrel.Studio
+import Tindrel.Ui
+
+// Where a prompt is typed. On the pages that make videos, Shift-Return renders one.
+TextArea {
+    font: Type.font(Type.Title2, Type.Serif)
+    color: Theme.accent
+    shiftSends: PromptPanel.isVideoRoute
+    onSent: if (!DiffusionEngine.busy) PromptPanel.confirmRender()
+}
