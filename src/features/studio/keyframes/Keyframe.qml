@@ -11,6 +11,10 @@ Column {
 
     spacing: Theme.spacing
 
+    TapHandler {
+        acceptedButtons: Qt.RightButton
+        onTapped: menu.popup()
+    }
     FilmTile {
         width: keyframe.width
         height: width
@@ -26,10 +30,6 @@ Column {
             source: keyframe.entry.pictureURL
             radius: Theme.mediumRadius
             hasGround: false
-        }
-        TapHandler {
-            acceptedButtons: Qt.RightButton
-            onTapped: menu.popup()
         }
         Menu {
             id: menu

@@ -1,5 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Controls
 import Tindrel.Services
 import Tindrel.Studio
 import Tindrel.Ui
@@ -13,7 +14,9 @@ Item {
     readonly property real gap: 36
     readonly property real room: width - actions.width
 
-    implicitHeight: tileSize + (showsTexts ? 168 : 0)
+    readonly property bool scrolls: list.width === room
+
+    implicitHeight: tileSize + (showsTexts ? 168 : 0) + (scrolls ? Theme.padding : 0)
 
     // The new keyframe comes into view once it has its place.
     function add() {
@@ -38,8 +41,9 @@ Item {
         height: parent.height
         orientation: ListView.Horizontal
         boundsBehavior: Flickable.StopAtBounds
-        clip: width === strip.room
+        clip: strip.scrolls
         model: Prompts
+        ScrollBar.horizontal: ScrollBar { policy: ScrollBar.AlwaysOn }
 
         delegate: Row {
             id: cell
@@ -68,6 +72,17 @@ Item {
                     color: Theme.secondary
                 }
             }
+        }
+    }
+    MouseArea { // an upright wheel moves the frames, and at their end the page
+        anchors.fill: list
+        anchors.bottomMargin: list.height - strip.tileSize
+        acceptedButtons: Qt.NoButton
+        onWheel: wheel => {
+            const way = wheel.angleDelta.x || wheel.angleDelta.y;
+            const place = Math.max(0, Math.min(list.contentX - way, list.contentWidth - list.width));
+            wheel.accepted = place !== list.contentX;
+            list.contentX = place;
         }
     }
     Column {

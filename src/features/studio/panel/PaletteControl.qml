@@ -68,7 +68,7 @@ PaletteTile {
             }
             RowLayout {
                 Label {
-                    text: control.title
+                    text: control.title + ": "
                     type: Type.Title3
                     weight: Font.Light
                 }
