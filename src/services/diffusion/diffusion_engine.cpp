@@ -7,6 +7,7 @@
 #include "services/diffusion/video_run.h"
 #include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
+#include "services/log.h"
 #include "store/images/shape.h"
 #include "store/video/video_reader.h"
 
@@ -17,6 +18,7 @@ namespace
 
 void fail(Job &job, const QString &title, const QString &message)
 {
+    qCWarning(lcDiffusion).noquote() << title + ": " + message;
     job.setTitle(title);
     job.fail(message);
 }
@@ -47,6 +49,7 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, HeavyModels &models, QObject *p
     generation::model.onChange(this, [this] { emit modelChanged(); });
     generation::openModel.onChange(this, [this] { emit modelChanged(); });
     connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
+    connect(this, &DiffusionEngine::statusChanged, this, &DiffusionEngine::logStatus);
     connect(&m_images, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
     connect(&m_videos, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
 }
@@ -62,6 +65,14 @@ void DiffusionEngine::reportDamage(const QStringList &files)
     job.fail(QString("Damaged files that can't be shown: %1. The first is %2.")
                  .arg(files.size())
                  .arg(files.first()));
+}
+
+void DiffusionEngine::logStatus()
+{
+    const auto job = std::ranges::find(m_jobs.items(), m_job, &JobEntry::id);
+    const QString title = job == m_jobs.items().end() ? QString() : job->title;
+    if (std::exchange(m_loggedStatus, title) != title && !title.isEmpty())
+        qCInfo(lcDiffusion).noquote() << title;
 }
 
 void DiffusionEngine::cancel()
@@ -327,6 +338,7 @@ QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, QStrin
                                                     Change change)
 {
     const auto job = std::make_shared<Job>(m_jobs.start(title, true));
+    qCInfo(lcDiffusion).noquote() << title;
     auto changing = m_models.run(job, [images, text, change, job](LoadedModels &models) {
         job->progress(text);
         QList<QImage> changed;
@@ -342,14 +354,14 @@ QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, QStrin
     } catch (const Cancelled &) {
         throw;
     } catch (const std::exception &error) {
-        job->fail(QString::fromUtf8(error.what()));
+        fail(*job, title, QString::fromUtf8(error.what()));
         throw;
     }
 }
 
 QCoro::Task<QList<QImage>> DiffusionEngine::extractEdges(QList<QImage> images)
 {
-    return forEach(std::move(images), "Control Image", "Finding Outlines",
+    return forEach(std::move(images), "Generating Control", "Extracting Vision Features",
                    [size = imageSize()](const QImage &image, LoadedModels &models) {
                        return vision::edges(image, size, models);
                    });
@@ -357,7 +369,7 @@ QCoro::Task<QList<QImage>> DiffusionEngine::extractEdges(QList<QImage> images)
 
 QCoro::Task<QList<QImage>> DiffusionEngine::estimateDepth(QList<QImage> images)
 {
-    return forEach(std::move(images), "Control Image", "Estimating Depth", vision::depth);
+    return forEach(std::move(images), "Generating Control", "Extracting Vision Features", vision::depth);
 }
 
 QCoro::Task<QList<QImage>> DiffusionEngine::upscale(QList<QImage> images)

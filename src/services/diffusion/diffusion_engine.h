@@ -129,6 +129,7 @@ private:
     QCoro::Task<QString> install(PictureModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
     std::optional<GenerationPrompt> autopilotPrompt() const;
+    void logStatus();
     void reportDamage(const QStringList &files);
     // The pictures as `change` makes them, with an entry of their own on the job board.
     template <typename Change>
@@ -150,6 +151,7 @@ private:
     QImage m_videoStart;
     QImage m_currentFrame;
     QUrl m_currentRenderURL;
+    QString m_loggedStatus;
     QThreadPool m_downloads;
 };
 

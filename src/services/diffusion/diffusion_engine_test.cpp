@@ -12,6 +12,7 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QPainter>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -230,9 +231,12 @@ TEST_F(Engine, AutopilotEndsWithAFailure)
     GenerationParameter parameters;
     parameters.seed = -1;
     generation::parameters.set(parameters);
+    testing::internal::CaptureStderr();
     engine.startAutopilot();
     EXPECT_FALSE(engine.autopilot());
     EXPECT_EQ(jobs.count(), 1);
+    const std::string reason = onBoard("text").toString().toStdString();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Error: " + reason));
 }
 
 TEST_F(Engine, TheInterfaceStaysQuickMeanwhile)

@@ -77,13 +77,21 @@ void lookAround(QList<GenerationPrompt> &prompts)
 void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, LoadedModels &models,
                   Job &job, const ShowFrame &show, RenderedFrames &frames)
 {
-    job.setTitle("Generating");
+    if (!run.controlImage.isNull()) {
+        job.setTitle("Generating Control");
+        job.progress("Extracting Vision Features");
+    }
     FrameMaker maker(pipeline, run);
     const int frameCount = int(run.keyframes.size());
     while (frames.count() < frameCount) {
+        job.setTitle("Generating");
         const std::optional<QImage> frame = maker.next(reportFrame(job, frames.count(), frameCount));
         if (!frame)
             throw Cancelled();
+        if (isUpscalerInstalled()) {
+            job.setTitle("Upscaling");
+            job.progress((frames.count() + 1.0) / frameCount, "Converting to High Resolution");
+        }
         frames.add(upscaled(*frame, models));
         show(*frame, deservesPreview(frames.count()) ? frames.preview() : QString());
     }
