@@ -9,22 +9,47 @@
 
 #include <QDir>
 #include <cmath>
+#include <span>
 
 namespace tindrel::vision
 {
 
-static compute::Tensor look(const QString &model, const std::string &input, QSize size,
-                            const std::string &output, const QImage &image, LoadedModels &models)
+namespace
 {
-    const compute::Image picture = toModel(images::resized(image, size));
+
+// What a picture goes into, at which size, and where the answer comes out.
+struct VisionModel {
+    const char *name;
+    const char *input;
+    QSize size;
+    const char *output; // none for the only one
+};
+
+// Of each kind the first is used that is installed.
+const VisionModel edgeModels[] = {{"HED_fuse", "data", {500, 500}, "upscore-fuse"},
+                                  {"EdgeDetectorModel", "data", {500, 500}, "upscore-fuse"}};
+const VisionModel depthModels[] = {{"MiDaS", "input_image", {256, 256}, "1319"},
+                                   {"DPTSwinV2Tiny", "pixel_values", {256, 256}, nullptr}};
+
+const VisionModel *installed(std::span<const VisionModel> kind)
+{
+    const auto found = std::ranges::find_if(kind, isInstalled, &VisionModel::name);
+    return found == kind.end() ? nullptr : &*found;
+}
+
+compute::Tensor look(const VisionModel &model, const QImage &image, LoadedModels &models)
+{
+    const compute::Image picture = toModel(images::resized(image, model.size));
     compute::NamedTensors outputs =
-        models.get<compute::Model>(modelFolder(model).toStdString())
-            ->predict({{input, compute::toTensor(picture, compute::Planes::rgb, 0, 255)}});
-    const auto found = outputs.find(output);
+        models.get<compute::Model>(modelFolder(model.name).toStdString())
+            ->predict({{model.input, compute::toTensor(picture, compute::Planes::rgb, 0, 255)}});
+    const auto found = model.output ? outputs.find(model.output) : outputs.begin();
     if (found == outputs.end() || found->second.shape.size() < 2)
-        throw Error(QString("The installed model %1 is of an unknown kind.").arg(model));
+        throw Error(QString("The installed model %1 is of an unknown kind.").arg(model.name));
     return std::move(found->second);
 }
+
+} // namespace
 
 // Each value as a gray between 0 for black and 1 for white.
 template <typename Gray>
@@ -54,18 +79,20 @@ bool isInstalled(const QString &name)
 
 QImage edges(const QImage &image, QSize size, LoadedModels &models)
 {
-    if (!isInstalled("HED_fuse"))
+    const VisionModel *model = installed(edgeModels);
+    if (!model)
         return images::resized(images::edges(image), size);
-    const compute::Tensor outlines = look("HED_fuse", "data", {500, 500}, "upscore-fuse", image, models);
+    const compute::Tensor outlines = look(*model, image, models);
     return images::resized(picture(outlines, [](float value) { return 1 / (1 + std::exp(-double(value))); }),
                            size);
 }
 
 QImage depth(const QImage &image, LoadedModels &models)
 {
-    if (!isInstalled("MiDaS"))
+    const VisionModel *model = installed(depthModels);
+    if (!model)
         throw Error("The depth model is not installed.");
-    return grayImage(look("MiDaS", "input_image", {256, 256}, "1319", image, models));
+    return grayImage(look(*model, image, models));
 }
 
 QImage grayImage(const compute::Tensor &values)

@@ -13,9 +13,9 @@ class LoadedModels;
 // Models that look at pictures. Each is used where its folder lies in the application's library, and only
 // there:
 //
-//     HED_fuse.mlmodelc         the outlines of what a picture shows
-//     MiDaS.mlmodelc            how near things are
-//     realesrgan512.mlmodelc    see upscaler.h
+//     HED_fuse.mlmodelc, or else EdgeDetectorModel.mlmodelc    the outlines of what a picture shows
+//     MiDaS.mlmodelc, or else DPTSwinV2Tiny.mlmodelc           how near things are
+//     realesrgan512.mlmodelc                                   see upscaler.h
 //
 // All of this takes its time: not for the main thread.
 namespace tindrel::vision

@@ -36,18 +36,24 @@ TEST(VisionModels, AreUsedWhereTheyAreInstalled)
     EXPECT_EQ(vision::edges(redOnTheRight(), {512, 256}, models).pixelColor(475, 60),
               QColor(Qt::black)); // inside
 
-    installRedFinder("HED_fuse", "data", 500, "upscore-fuse");
-    installRedFinder("MiDaS", "input_image", 256, "1319");
-    const QImage edges = vision::edges(redOnTheRight(), {512, 256}, models);
-    EXPECT_EQ(edges.size(), QSize(512, 256));
-    EXPECT_EQ(qGray(edges.pixel(475, 60)), 255);
-    EXPECT_EQ(qGray(edges.pixel(475, 200)), 0);
-    const QImage depth = vision::depth(redOnTheRight(), models);
-    EXPECT_EQ(qGray(depth.pixel(240, 60)), 255);
-    EXPECT_EQ(qGray(depth.pixel(60, 240)), 0);
-
-    for (const char *name : {"HED_fuse", "MiDaS"})
+    for (const char *name : {"EdgeDetectorModel", "HED_fuse"}) {
+        installRedFinder(name, "data", 500, "upscore-fuse");
+        const QImage edges = vision::edges(redOnTheRight(), {512, 256}, models);
+        EXPECT_EQ(edges.size(), QSize(512, 256));
+        EXPECT_EQ(qGray(edges.pixel(475, 60)), 255) << name;
+        EXPECT_EQ(qGray(edges.pixel(475, 200)), 0) << name;
         QDir(vision::modelFolder(name)).removeRecursively();
+    }
+    const auto findsDepth = [&](const char *name) {
+        const QImage depth = vision::depth(redOnTheRight(), models);
+        EXPECT_EQ(qGray(depth.pixel(240, 60)), 255) << name;
+        EXPECT_EQ(qGray(depth.pixel(60, 240)), 0) << name;
+        QDir(vision::modelFolder(name)).removeRecursively();
+    };
+    installRedFinder("DPTSwinV2Tiny", "pixel_values", 256, "predicted_depth");
+    findsDepth("DPTSwinV2Tiny");
+    installRedFinder("MiDaS", "input_image", 256, "1319");
+    findsDepth("MiDaS");
 }
 
 TEST(VisionModels, GraysRunFromTheSmallestToTheLargestValue)
