@@ -1,6 +1,8 @@
 #include "store/images/picture_file.h"
 
 #include "core/error.h"
+#include "store/images/radiance.h"
+#include "store/images/shape.h"
 
 #include <QBuffer>
 #include <QImageReader>
@@ -20,8 +22,17 @@ static QSize largestReadable(QSize size)
     return size;
 }
 
+static QImage shrunkTo(const QImage &image, QSize needed)
+{
+    const QSize size =
+        needed.isEmpty() ? image.size() : image.size().scaled(needed, Qt::KeepAspectRatioByExpanding);
+    return size.width() < image.width() ? resized(image, size) : image;
+}
+
 QImage readPicture(const QString &file, QSize needed)
 {
+    if (isRadiance(file))
+        return shrunkTo(readRadiance(file), needed);
     QImageReader reader(file);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);

@@ -21,4 +21,39 @@ TEST(PictureFile, TakesPhotosThatTheToolkitFindsTooLarge)
     }
 }
 
+// Eight pixels a row, the second one packed: dark, a quarter of the light, all of it and four times as much.
+TEST(PictureFile, ShowsMeasuredLight)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("a.hdr");
+    const auto write = [&](const QByteArray &rows) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write("#?RADIANCE\nFORMAT=32-bit_rle_rgbe\n\n-Y 2 +X 8\n" + rows);
+    };
+    const QByteArray plain = QByteArray::fromHex("00000000"
+                                                 "8080807f"
+                                                 "80808081"
+                                                 "80808083")
+                                 .repeated(2);
+    const QByteArray packed = QByteArray::fromHex("02020008"
+                                                  "8880"
+                                                  "8800"
+                                                  "0800000000000000ff"
+                                                  "8881");
+    write(plain + packed);
+    const QImage image = images::readPicture(path);
+    ASSERT_EQ(image.size(), QSize(8, 2));
+    EXPECT_EQ(image.pixelColor(0, 0), QColor(Qt::black));
+    EXPECT_EQ(image.pixelColor(5, 0), QColor(135, 135, 135));
+    EXPECT_EQ(image.pixelColor(6, 0), QColor(Qt::white));
+    EXPECT_EQ(image.pixelColor(7, 0), QColor(Qt::white));
+    EXPECT_EQ(image.pixelColor(3, 1), QColor(255, 0, 0));
+    EXPECT_EQ(image.pixelColor(7, 1), QColor(255, 0, 255));
+    EXPECT_EQ(images::readPicture(path, {4, 1}).size(), QSize(4, 1));
+
+    write(plain + packed.chopped(1));
+    EXPECT_THROW(images::readPicture(path), Error);
+}
+
 } // namespace tindrel
