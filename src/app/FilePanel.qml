@@ -31,6 +31,7 @@ Item {
             panel.title = request.title;
             if (!request.folder) {
                 files.nameFilters = request.nameFilters;
+                files.acceptLabel = request.newName === "" ? qsTr("Select File") : "";
                 files.fileMode = request.newName === "" ? FileDialog.OpenFile : FileDialog.SaveFile;
                 files.selectedFile = request.newName === "" ? "" : files.currentFolder + "/" + request.newName;
             }

@@ -3,11 +3,16 @@ import Tindrel.Ui
 
 // The ground of what floats over the page.
 Panel {
+    id: panel
+
     radius: Theme.mediumRadius
     color: Qt.alpha(Theme.surface, 0.92) // calm enough to read on, whatever lies beneath
     border.width: 1
     border.color: Theme.line
 
+    Grain {
+        radius: panel.radius
+    }
     MouseArea {
         anchors.fill: parent
         hoverEnabled: true // a click on the ground is none beside it

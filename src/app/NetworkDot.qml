@@ -3,7 +3,9 @@ import Tindrel.Services
 import Tindrel.Ui
 
 // Tells how the line to the service is.
-Rectangle {
+Item {
+    id: view
+
     readonly property string status: Heartbeat.status
     readonly property var colors: ({
         initializing: Qt.alpha(Theme.hierarchyLow, 0.24),
@@ -14,15 +16,23 @@ Rectangle {
 
     implicitWidth: 6
     implicitHeight: 6
-    radius: 3
-    color: colors[status] ?? colors.initializing
     Accessible.role: Accessible.Indicator
     Accessible.name: qsTr("Network status: %1").arg(status)
 
-    Behavior on color { ColorMotion { curve: Motion.smooth } }
+    Glow {
+        source: dot
+        size: Glow.Small
+    }
+    Rectangle {
+        id: dot
 
+        anchors.fill: parent
+        radius: width / 2
+        color: view.colors[view.status] ?? view.colors.initializing
+        Behavior on color { ColorMotion { curve: Motion.smooth } }
+    }
     HelpTag {
         margin: 8
-        text: parent.Accessible.name
+        text: view.Accessible.name
     }
 }

@@ -42,6 +42,10 @@ Item {
 
         Behavior on y { NumberMotion { curve: Motion.smooth } }
 
+        Grain {
+            visible: Router.barBackground
+            radius: panel.radius
+        }
         RowLayout {
             anchors.fill: parent
             anchors.leftMargin: Theme.spacing

@@ -21,4 +21,7 @@ Rectangle {
             GradientStop { position: 1; color: Theme.backgroundOn }
         }
     }
+    Grain {
+        visible: !blackMode.value
+    }
 }

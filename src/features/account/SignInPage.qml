@@ -8,6 +8,11 @@ import Tindrel.Ui
 Item {
     id: page
 
+    component Entrance: OnAppearAnimation { // over within half a second: nobody waits to type
+        duration: 0
+        response: 0.34
+    }
+
     readonly property var panels: ({
         checkEmail: emailPanel,
         login: accountForm,
@@ -50,9 +55,12 @@ Item {
         width: Math.min(424, parent.width - 2 * Theme.padding)
         spacing: Theme.padding
 
-        Logo {
+        Entrance {
             anchors.horizontalCenter: parent.horizontalCenter
-            height: 36
+
+            Logo {
+                height: 36
+            }
         }
         Item {
             width: 1
@@ -67,7 +75,15 @@ Item {
 
     Component {
         id: emailPanel
-        EmailPanel {}
+
+        Entrance {
+            duration: 0.1
+
+            EmailPanel {
+                width: parent.width
+                focus: true
+            }
+        }
     }
     Component {
         id: accountForm

@@ -10,14 +10,15 @@ Item {
 
     property int option: OnAppearAnimation.AA
     property real duration: 0.6 + 0.2 * option // seconds of waiting
+    property real response: 0.68 // seconds that the spring takes
     property bool show: false
 
     implicitWidth: childrenRect.width
     implicitHeight: childrenRect.height
     opacity: show ? 1 : 0
     scale: show ? 1 : 0.68
-    Behavior on opacity { NumberMotion { curve: MotionCurve { response: 0.68; damping: 1 } } }
-    Behavior on scale { NumberMotion { curve: MotionCurve { response: 0.68 } } }
+    Behavior on opacity { NumberMotion { curve: MotionCurve { response: view.response; damping: 1 } } }
+    Behavior on scale { NumberMotion { curve: MotionCurve { response: view.response } } }
 
     onVisibleChanged: if (!visible) show = false
     Timer {

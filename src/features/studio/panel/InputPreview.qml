@@ -27,10 +27,7 @@ Item {
             anchors.fill: parent
             crop: true
         }
-        Image {
-            anchors.fill: parent
-            source: "panel/noise.png"
-            fillMode: Image.Tile
+        Grain {
             opacity: preview.noise
         }
     }
