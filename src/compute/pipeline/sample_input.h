@@ -6,9 +6,18 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace tindrel::compute
 {
+
+// A control network that a request names.
+struct ControlNetInput {
+    Image image;
+    float strength = 1;
+    std::string controlNetModelName;
+    bool operator==(const ControlNetInput &) const = default;
+};
 
 // The request for one picture.
 struct SampleInput {
@@ -24,6 +33,8 @@ struct SampleInput {
     float guidanceScale = 7.5F;
     std::optional<float> imageGuidanceScale; // for instruction editing
     Schedulers scheduler = Schedulers::dpmSolverMultistep;
+    // For whoever prepares the pipeline: a run follows the pipeline's own conditioning modules.
+    std::vector<ControlNetInput> controlNetInputs;
 
     bool operator==(const SampleInput &) const = default;
 

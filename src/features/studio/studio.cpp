@@ -39,7 +39,7 @@ void Studio::keepPlace()
         images.stopAwaiting();
         videos.stopAwaiting();
     } else {
-        Results &results = engine.makesVideo() ? videos : images;
+        Results &results = engine.mode() == generation::Mode::latentVideo ? videos : images;
         results.await(engine.makes360());
     }
 }

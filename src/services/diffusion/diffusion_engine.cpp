@@ -8,8 +8,6 @@
 #include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
 #include "services/log.h"
-#include "store/images/shape.h"
-#include "store/video/video_reader.h"
 
 namespace tindrel
 {
@@ -21,21 +19,6 @@ void fail(Job &job, const QString &title, const QString &message)
     qCWarning(lcDiffusion).noquote() << title + ": " + message;
     job.setTitle(title);
     job.fail(message);
-}
-
-struct VideoStart {
-    QImage frame;
-    double seconds = 0;
-};
-
-VideoStart readStart(const QString &file, QSize size)
-{
-    VideoStart start{{}, factsOfVideo(file).seconds};
-    readVideo(file, [&](const QImage &frame, double) {
-        start.frame = images::resized(frame, frame.size().scaled(size, Qt::KeepAspectRatio));
-        return false;
-    });
-    return start;
 }
 
 } // namespace
@@ -80,7 +63,7 @@ void DiffusionEngine::cancel()
     m_jobs.cancel(m_job);
 }
 
-DiffusionEngine::JobPointer DiffusionEngine::begin(bool makesVideo, bool makes360)
+DiffusionEngine::JobPointer DiffusionEngine::begin(generation::Mode mode, bool makes360)
 {
     const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true));
     if (busy()) {
@@ -89,7 +72,7 @@ DiffusionEngine::JobPointer DiffusionEngine::begin(bool makesVideo, bool makes36
         throw Error(refusal);
     }
     m_job = job->id();
-    m_makesVideo = makesVideo;
+    m_mode = mode;
     m_makes360 = makes360;
     emit busyChanged();
     emit statusChanged();
@@ -111,7 +94,9 @@ QCoro::Task<Made> DiffusionEngine::runAlone(Run run,
                                             QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer))
 {
     const QPointer<DiffusionEngine> self(this);
-    const JobPointer job = begin(std::is_same_v<Run, VideoRun>, run.is360 == true);
+    constexpr bool isVideo = std::is_same_v<Run, VideoRun>;
+    const JobPointer job =
+        begin(isVideo ? generation::Mode::latentVideo : generation::Mode::image, run.is360 == true);
     std::optional<Made> made;
     std::exception_ptr failure;
     try {
@@ -145,6 +130,7 @@ ImageRun DiffusionEngine::imageRun(const std::optional<GenerationPrompt> &prompt
     ImageRun run;
     run.startImage = m_startImage;
     run.controlImage = activeControlImage();
+    run.rootPrompt = m_rootPrompt;
     const QList<GenerationPrompt> &prompts = run.parameters.prompts;
     if (prompt) {
         run.prompt = *prompt;
@@ -197,11 +183,13 @@ QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer 
     co_return image;
 }
 
-QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::generateVideo(bool is360,
-                                                                  QList<KeyframeSettings> keyframes)
+QCoro::Task<GeneratedVideo::Micro>
+DiffusionEngine::generateVideo(bool is360, QList<KeyframeSettings> keyframes, bool keepInitialImage)
 {
     VideoRun run;
-    run.startImage = hasVideoFrames() ? m_videoStart : m_startImage;
+    run.film = m_videoFrames;
+    run.keepInitialImage = keepInitialImage;
+    run.startImage = run.film ? run.film->first() : m_startImage;
     run.controlImage = activeControlImage();
     run.is360 = is360;
     if (keyframes.isEmpty()) // one frame too many is refused with the reason
@@ -310,21 +298,21 @@ void DiffusionEngine::setControlImage(const QImage &image)
 
 void DiffusionEngine::clearVideoFrames()
 {
-    m_videoStart = {};
+    m_videoFrames.reset();
     emit imagesChanged();
 }
 
 QCoro::Task<> DiffusionEngine::extractVideoFrames(QString videoFile)
 {
-    auto reading = inBackground([videoFile, size = imageSize()] { return readStart(videoFile, size); });
-    const VideoStart start = co_await alive(this, std::move(reading));
-    constexpr double inexact = 0.001; // lengths are sums of fractions
-    const int frames = std::max(1, int(start.seconds * generation::fps.value() + inexact));
+    auto reading = inBackground([videoFile, size = imageSize(), fps = generation::fps.value()] {
+        return framesOf(videoFile, size, fps);
+    });
+    const auto frames = co_await alive(this, std::move(reading));
     GenerationParameter parameters = generation::parameters.value();
-    parameters.imageCount = frames;
+    parameters.imageCount = frames->count();
     generation::parameters.set(parameters);
-    generation::frameCount.set(frames);
-    m_videoStart = start.frame;
+    generation::frameCount.set(frames->count());
+    m_videoFrames = frames;
     emit imagesChanged();
 }
 

@@ -13,6 +13,7 @@ namespace tindrel
 
 class HeavyModels;
 class LoadedModels;
+class VideoFrames;
 struct ImageRun;
 struct VideoRun;
 
@@ -48,7 +49,7 @@ public:
 
     // While an image or a video is being made. Another run is refused until then.
     bool busy() const { return m_job != 0; }
-    bool makesVideo() const { return m_makesVideo; } // the current run; else a picture
+    generation::Mode mode() const { return m_mode; } // of the current run
     bool makes360() const { return m_makes360; }
     // How far the current run is; idle without one. Errors are on the job board only.
     JobStatus status() const { return m_jobs.status(m_job); }
@@ -64,11 +65,15 @@ public:
     const QImage &controlImage() const { return m_controlImage; }
     void setControlImage(const QImage &image);
 
-    // Takes a film as the start of the next videos, in place of the starting image: its first frame, and its
-    // number of frames for the settings.
+    // Takes a film as the start of the next videos, in place of the starting image: its frames, at the pace
+    // of the settings, and their number for the settings.
     QCoro::Task<> extractVideoFrames(QString videoFile);
-    bool hasVideoFrames() const { return !m_videoStart.isNull(); }
+    const std::shared_ptr<const VideoFrames> &videoFrames() const { return m_videoFrames; }
+    bool hasVideoFrames() const { return m_videoFrames != nullptr; }
     Q_INVOKABLE void clearVideoFrames();
+
+    // Texts in front of every picture's prompt. Presets and pictures of all directions have their own.
+    void setRootPrompt(const PromptSet &texts) { m_rootPrompt = texts; }
 
     // One picture from the prompt, with the prompt's seed; without one, from the prompt being edited with the
     // seed of the settings. Stored, and first in `images`, when it arrives. Throws Cancelled, or an Error
@@ -83,8 +88,10 @@ public:
     Q_INVOKABLE void stopAutopilot(); // the picture in work is finished
 
     // A video through all prompts, with one frame for each keyframe. First in `videos` when it arrives.
-    // Without keyframes the settings say how many there are and how each one moves.
-    QCoro::Task<GeneratedVideo::Micro> generateVideo(bool is360, QList<KeyframeSettings> keyframes = {});
+    // Without keyframes the settings say how many there are and how each one moves. The camera moves over the
+    // starting image, unless that isn't kept: then each frame starts from the film's next one.
+    QCoro::Task<GeneratedVideo::Micro> generateVideo(bool is360, QList<KeyframeSettings> keyframes = {},
+                                                     bool keepInitialImage = true);
     // While a video is rendered: its newest frame, and a film of those that are finished.
     const QImage &currentFrame() const { return m_currentFrame; }
     const QUrl &currentRenderURL() const { return m_currentRenderURL; }
@@ -119,7 +126,7 @@ private:
     // Runs `make` as the engine's only work, and tells the job board how it ended.
     template <typename Made, typename Run>
     QCoro::Task<Made> runAlone(Run run, QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer));
-    JobPointer begin(bool makesVideo, bool makes360);
+    JobPointer begin(generation::Mode mode, bool makes360);
     void end();
     QImage activeControlImage() const; // none while the settings switch it off
     ImageRun imageRun(const std::optional<GenerationPrompt> &prompt) const;
@@ -140,7 +147,7 @@ private:
     ImageLibrary m_images;
     VideoLibrary m_videos;
     qint64 m_job = 0; // of the current run; 0 without one
-    bool m_makesVideo = false;
+    generation::Mode m_mode = generation::Mode::image;
     bool m_makes360 = false;
     bool m_autopilot = false;
     bool m_autopilotIs360 = false;
@@ -148,7 +155,8 @@ private:
     bool m_autopilotRuns = false;
     QImage m_startImage;
     QImage m_controlImage;
-    QImage m_videoStart;
+    std::shared_ptr<const VideoFrames> m_videoFrames;
+    PromptSet m_rootPrompt;
     QImage m_currentFrame;
     QUrl m_currentRenderURL;
     QString m_loggedStatus;

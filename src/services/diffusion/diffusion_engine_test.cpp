@@ -3,6 +3,7 @@
 #include "records/library_files.h"
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "services/diffusion/video_frames.h"
 #include "services/heavy_models.h"
 #include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
@@ -104,6 +105,15 @@ TEST_F(Engine, TheFirstPictureBringsItsModel)
     tests::outcome(restarted.images()->load());
     EXPECT_EQ(restarted.images()->items(), engine.images()->items());
     EXPECT_EQ(restarted.images()->count(), 2);
+}
+
+TEST_F(Engine, RootTextsStandInFrontOfEveryPrompt)
+{
+    const QImage whole = pictureOf(generate());
+    engine.setRootPrompt({"the sea", {}});
+    const GeneratedImage image = tests::outcome(engine.generateImage(promptOf("at night", 7)), 60s);
+    EXPECT_EQ(pictureOf(image), whole);
+    EXPECT_EQ(image.prompt, "at night, ");
 }
 
 TEST_F(Engine, SketchesSteerThePicture)
@@ -274,16 +284,24 @@ TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
     EXPECT_TRUE(QDir(videoLibraryFolder()).isEmpty());
 }
 
-TEST_F(Engine, AFilmGivesItsFirstFrameAndItsLength)
+TEST_F(Engine, AFilmGivesAllThatIsSeenOfIt)
 {
     const QString file = service.folder.filePath("film.mp4");
     VideoWriter film({{1024, 512}, 10, file});
-    for (int i = 0; i < 15; ++i)
-        film.append(sketch());
+    for (int i = 0; i < 15; ++i) {
+        QImage gray(1024, 512, QImage::Format_RGB32);
+        gray.fill(qRgb(i * 10, i * 10, i * 10));
+        film.append(gray);
+    }
     film.finish();
     tests::outcome(engine.extractVideoFrames(file));
     EXPECT_TRUE(engine.hasVideoFrames());
     EXPECT_EQ(generation::frameCount.value(), 36); // 1.5 seconds at the video's own pace
+    ASSERT_EQ(engine.videoFrames()->count(), 36);
+    for (const int second : {0, 1})
+        EXPECT_NEAR(qRed(engine.videoFrames()->frame(24 * second).pixel(9, 9)), 100 * second, 4);
+    engine.clearVideoFrames();
+    EXPECT_FALSE(engine.hasVideoFrames());
     generation::frameCount.reset();
 }
 

@@ -79,14 +79,23 @@ FrameMaker::FrameMaker(StableDiffusionPipeline &pipeline, const VideoRun &run)
     for (const GenerationPrompt &prompt : run.parameters.prompts)
         m_prompts.push_back(pipeline.encodePrompt(prompt.promptSet.prompt.toStdString(),
                                                   prompt.promptSet.negativePrompt.toStdString()));
-    moveTo(0);
+    moveTo(0, m_startImage);
 }
 
-void FrameMaker::moveTo(int frame)
+QImage FrameMaker::startOf(int frame, const QImage &previous) const
 {
-    const KeyframeSettings way = wayTo(m_run.keyframes, frame);
+    if (m_run.keepInitialImage || frame == 0)
+        return wayTo(m_run.keyframes, frame).apply(m_startImage);
+    if (m_run.film && frame < m_run.film->count())
+        return images::resized(m_run.film->frame(frame), m_startImage.size());
+    return m_run.keyframes[frame].apply(previous);
+}
+
+void FrameMaker::moveTo(int frame, const QImage &previous)
+{
     if (!m_startImage.isNull())
-        m_request.initImage = toModel(way.apply(m_startImage));
+        m_request.initImage = toModel(startOf(frame, previous));
+    const KeyframeSettings way = wayTo(m_run.keyframes, frame);
     const auto &inputs = m_pipeline.conditioningInput();
     for (qsizetype i = 0; i < m_controlImages.size() && size_t(i) < inputs.size(); ++i)
         inputs[size_t(i)]->setImage(toModel(way.apply(m_controlImages[i])));
@@ -119,7 +128,7 @@ std::optional<QImage> FrameMaker::next(const compute::ProgressHandler &progress)
     if (countsSeedUp)
         ++m_request.seed;
     if (++m_frame < m_run.keyframes.size())
-        moveTo(m_frame);
+        moveTo(m_frame, frame);
     return frame;
 }
 

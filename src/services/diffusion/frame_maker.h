@@ -21,7 +21,7 @@ compute::Tensor slerp(const compute::Tensor &from, const compute::Tensor &to, fl
 KeyframeSettings wayTo(const QList<KeyframeSettings> &keyframes, int frame);
 
 // Makes the frames of a video, in their order. Each starts from the starting image, moved as far as the
-// camera has come, and is painted between the prompts and seeds of its place.
+// camera has come, or from a film's frame, and is painted between the prompts and seeds of its place.
 class FrameMaker
 {
 public:
@@ -33,7 +33,8 @@ public:
     std::optional<QImage> next(const compute::ProgressHandler &progress);
 
 private:
-    void moveTo(int frame);
+    void moveTo(int frame, const QImage &previous);
+    QImage startOf(int frame, const QImage &previous) const;
     QImage decoded(const compute::Tensor &latents);
     quint32 seedOf(int prompt) const;
     compute::StableDiffusionPipeline::Prompt promptAt(const PromptPosition &position) const;

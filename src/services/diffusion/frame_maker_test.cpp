@@ -77,6 +77,26 @@ TEST_F(Frames, StartFromTheImageAsFarAsTheCameraHasCome)
     EXPECT_EQ(frames[3].initImage, zoomed(1.01 * 1.01 * 1.01 * 1.01));
 }
 
+TEST_F(Frames, FollowAFilmAsLongAsItLasts)
+{
+    const auto film = std::make_shared<VideoFrames>(24);
+    for (const QColor color : {Qt::darkGreen, Qt::darkBlue, Qt::darkRed}) {
+        QImage frame(512, 512, QImage::Format_RGB32);
+        frame.fill(color);
+        film->add(frame);
+    }
+    run.film = film;
+    run.startImage = film->first();
+    run.keepInitialImage = false;
+    const auto frames = requests();
+    for (int i = 0; i < film->count(); ++i)
+        EXPECT_EQ(frames[i].initImage, toModel(film->frame(i))) << i;
+    EXPECT_NE(frames[3].initImage, frames[2].initImage); // what was made last goes on
+
+    run.keepInitialImage = true;
+    EXPECT_EQ(requests()[2].initImage, toModel(film->first()));
+}
+
 TEST_F(Frames, CanTakeANewSeedEach)
 {
     run.parameters.prompts.first().seed = 4294967294;

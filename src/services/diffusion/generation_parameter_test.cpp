@@ -91,6 +91,13 @@ TEST(PromptStyle, EveryStyleHasItsText)
     EXPECT_EQ(cyclicCase(DreamAppendage::none, 1), DreamAppendage::photoRealisticWideAngle);
 }
 
+TEST(Mode, StepsInACircle)
+{
+    using generation::Mode;
+    EXPECT_EQ(cyclicCase(Mode::latentVideo, 1), Mode::image);
+    EXPECT_EQ(titleOf(cyclicCase(Mode::image, 1)), "Latent Video");
+}
+
 TEST(KeyframeSettings, StoredOnesMayLackRotationAndDroste)
 {
     const auto settings = fromJson<KeyframeSettings>(

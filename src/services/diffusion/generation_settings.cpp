@@ -3,6 +3,11 @@
 namespace tindrel::generation
 {
 
+QString titleOf(Mode mode)
+{
+    return mode == Mode::image ? "Image" : "Latent Video";
+}
+
 std::optional<int> activePrompt()
 {
     const std::optional<int> index = activePromptIndex.value();

@@ -29,6 +29,11 @@ inline const Setting<int> fps{"diffusion_fps1", 24};
 inline const Setting<int> frameCount{"frame_count1", 68};
 inline const Setting<KeyframeSettings> keyframeSettings{"keyframe_settings"};
 
+// What a run makes.
+enum class Mode { image, latentVideo };
+BOOST_DESCRIBE_ENUM(Mode, image, latentVideo)
+QString titleOf(Mode mode);
+
 // The prompt that is being edited; none when the stored position is beyond the list.
 std::optional<int> activePrompt();
 void randomizeSeed();

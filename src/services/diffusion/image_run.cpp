@@ -37,6 +37,7 @@ void ImageRun::make360(bool withHorizon)
 {
     is360 = true;
     model = sphereModel;
+    rootPrompt = {.prompt = spherePrompt};
     if (!withHorizon)
         return;
     controlImage = horizonGrid();
@@ -48,10 +49,11 @@ PromptSet ImageRun::request() const
 {
     if (preset.id != Preset().id)
         return preset.promptSet;
-    PromptSet texts = prompt.fullPromptSet();
-    if (is360.value_or(false))
-        texts.prompt.prepend(spherePrompt);
-    return texts;
+    const PromptSet texts = prompt.fullPromptSet();
+    const auto joined = [](const QString &root, const QString &text) {
+        return root.isEmpty() ? text : root + ' ' + text;
+    };
+    return {joined(rootPrompt.prompt, texts.prompt), joined(rootPrompt.negativePrompt, texts.negativePrompt)};
 }
 
 compute::ProgressHandler reportTo(Job &job)

@@ -21,7 +21,8 @@ const HubRepository &repositoryOf(DiffusionModel model);
 using PictureModel = std::variant<AIModel, DiffusionModel>;
 
 inline constexpr AIModel defaultModel = AIModel::strovian_3_0_Neural;
-inline constexpr AIModel sphereModel = AIModel::strovian_3_0_1024x512_Max; // for 360-degree images
+inline constexpr AIModel defaultForSiblingBrand = AIModel::brannow_2_2_Neural; // in the brand of that name
+inline constexpr AIModel sphereModel = AIModel::strovian_3_0_1024x512_Max;     // for 360-degree images
 
 // The control networks of three models have names of their own, which their makers choose.
 inline const Setting<QString> cannyControlNet{"canny_control_net"};

@@ -8,7 +8,7 @@ namespace tindrel
 {
 
 // In front of the prompts of pictures that show all directions.
-inline constexpr auto spherePrompt = "equirectangular 360 seamless photosphere ";
+inline constexpr auto spherePrompt = "equirectangular 360 seamless photosphere";
 
 // What every run takes along when it starts. Nothing that the user changes later reaches it.
 struct RunSettings {

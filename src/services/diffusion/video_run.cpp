@@ -6,8 +6,8 @@
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/libraries.h"
 #include "services/diffusion/pictures.h"
-#include "services/diffusion/rendered_frames.h"
 #include "services/diffusion/upscaler.h"
+#include "services/diffusion/video_frames.h"
 #include "store/images/picture_file.h"
 #include "store/video/video_reader.h"
 
@@ -71,11 +71,11 @@ bool deservesPreview(int frameCount)
 void lookAround(QList<GenerationPrompt> &prompts)
 {
     for (GenerationPrompt &prompt : prompts)
-        prompt.promptSet.prompt.prepend(spherePrompt);
+        prompt.promptSet.prompt.prepend(spherePrompt + QString(' '));
 }
 
 void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, LoadedModels &models,
-                  Job &job, const ShowFrame &show, RenderedFrames &frames)
+                  Job &job, const ShowFrame &show, VideoFrames &frames)
 {
     if (!run.controlImage.isNull()) {
         job.setTitle("Generating Control");
@@ -98,7 +98,7 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
 }
 
 // The video and its pictures, all of them or none.
-void store(const RenderedFrames &frames, GeneratedVideo::Micro &record)
+void store(const VideoFrames &frames, GeneratedVideo::Micro &record)
 {
     const QString film = *record.videoFile();
     try {
@@ -153,7 +153,7 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
         lookAround(run.parameters.prompts);
     if (run.startImage.isNull())
         run.startImage = madeStartImage(pipeline, run, job);
-    RenderedFrames frames(run.fps);
+    VideoFrames frames(run.fps);
     renderFrames(pipeline, run, models, job, show, frames);
     store(frames, record);
     record.generationTimeSeconds = float(time.elapsed()) / 1000;

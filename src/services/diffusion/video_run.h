@@ -2,6 +2,7 @@
 
 #include "records/generated_video.h"
 #include "services/diffusion/run_settings.h"
+#include "services/diffusion/video_frames.h"
 #include "services/heavy_models.h"
 
 #include <functional>
@@ -9,11 +10,13 @@
 namespace tindrel
 {
 
-inline constexpr int mostFrames = 100'000; // of one video
-
 // Everything that makes one video.
 struct VideoRun : RunSettings {
-    QList<KeyframeSettings> keyframes; // one a frame
+    QList<KeyframeSettings> keyframes;       // one a frame
+    std::shared_ptr<const VideoFrames> film; // its first frame is the starting image
+    // Every frame starts from the starting image. Otherwise it starts from the film's frame of that time, and
+    // after the film's end from the frame before it.
+    bool keepInitialImage = true;
     int fps = generation::fps.value();
     bool enableControl = generation::enableControl.value();
     bool rawControlInput = generation::rawControlInput.value();

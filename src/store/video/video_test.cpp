@@ -1,4 +1,5 @@
 #include "core/error.h"
+#include "core/files.h"
 #include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
 
@@ -46,6 +47,21 @@ TEST_F(Video, FramesComeBackInOrderAndOnTime)
         });
         EXPECT_EQ(count, fps);
     }
+}
+
+TEST_F(Video, TheSmallerFormatIsReadAlike)
+{
+    VideoWriter video({{128, 96}, 24, file, VideoCodec::hevc});
+    for (const QColor color : {Qt::white, Qt::black})
+        video.append(plain({128, 96}, color));
+    video.finish();
+    QList<int> grays;
+    readVideo(file, [&](const QImage &frame, double) {
+        grays.append(qGreen(frame.pixel(64, 48)) / 128);
+        return true;
+    });
+    EXPECT_EQ(grays, (QList{1, 0}));
+    EXPECT_TRUE(readFile(file).contains("hvc1"));
 }
 
 TEST_F(Video, PicturesOfAnotherShapeStandInTheMiddle)

@@ -72,10 +72,11 @@ struct VideoWriter::Encoder {
 
     void openCodec()
     {
-        const AVCodec *h264 = avcodec_find_encoder_by_name("libx264");
-        if (!h264)
-            throw Error(task + ": FFmpeg is installed without an H.264 encoder.");
-        codec.reset(avcodec_alloc_context3(h264));
+        const bool isHevc = settings.codec == VideoCodec::hevc;
+        const AVCodec *encoder = avcodec_find_encoder_by_name(isHevc ? "libx265" : "libx264");
+        if (!encoder)
+            throw Error(task + ": FFmpeg is installed without this encoder.");
+        codec.reset(avcodec_alloc_context3(encoder));
         codec->width = settings.size.width();
         codec->height = settings.size.height();
         codec->pix_fmt = AV_PIX_FMT_YUV420P;
@@ -86,11 +87,14 @@ struct VideoWriter::Encoder {
         codec->time_base = {1, settings.fps};
         codec->framerate = {settings.fps, 1};
         codec->max_b_frames = 0; // the first frame is then shown at time zero by every player
-        codec->log_level_offset = AV_LOG_DEBUG - AV_LOG_INFO; // its statistics are of no interest here
+        codec->codec_tag = isHevc ? MKTAG('h', 'v', 'c', '1') : 0; // some players ask for it
+        codec->log_level_offset = AV_LOG_DEBUG - AV_LOG_INFO;      // its statistics are of no interest here
         codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
         AVDictionary *options = nullptr;
         av_dict_set(&options, "crf", "18", 0);
-        const int result = avcodec_open2(codec.get(), h264, &options);
+        if (isHevc)
+            av_dict_set(&options, "x265-params", "log-level=error", 0);
+        const int result = avcodec_open2(codec.get(), encoder, &options);
         av_dict_free(&options);
         require(result);
     }

@@ -7,13 +7,16 @@
 namespace tindrel
 {
 
+enum class VideoCodec { h264, hevc }; // every player knows the first; the second makes smaller files
+
 struct RenderSettings {
     QSize size; // odd sides lose a pixel
     int fps = 24;
     QString file; // what is there stays until the new video is whole
+    VideoCodec codec = VideoCodec::h264;
 };
 
-// Writes an MP4 file with H.264 video, frame by frame, each of them exactly 1/fps long. Throws an Error.
+// Writes an MP4 file, frame by frame, each of them exactly 1/fps long. Throws an Error.
 //
 //   VideoWriter video({{512, 512}, 24, path});
 //   for (const QImage &frame : frames)

@@ -1,11 +1,14 @@
-#include "services/diffusion/rendered_frames.h"
+#include "services/diffusion/video_frames.h"
 
 #include "core/error.h"
 #include "core/paths.h"
+#include "store/images/shape.h"
+#include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
 
 #include <QCoreApplication>
 #include <QDir>
+#include <cmath>
 
 namespace tindrel
 {
@@ -21,7 +24,7 @@ static void removeLeftovers()
     }
 }
 
-RenderedFrames::RenderedFrames(int fps)
+VideoFrames::VideoFrames(int fps)
     : m_folder(QString("%1/render-%2-XXXXXX").arg(paths::cache()).arg(QCoreApplication::applicationPid()))
     , m_fps(fps)
 {
@@ -30,7 +33,7 @@ RenderedFrames::RenderedFrames(int fps)
         throw Error("There is no place for the frames: " + m_folder.errorString());
 }
 
-void RenderedFrames::add(const QImage &frame)
+void VideoFrames::add(const QImage &frame)
 {
     constexpr int fast = 85; // PNG loses nothing; this only says how hard to press
     if (!frame.save(fileOf(m_count), "png", fast))
@@ -38,7 +41,7 @@ void RenderedFrames::add(const QImage &frame)
     ++m_count;
 }
 
-void RenderedFrames::writeFilm(const QString &file) const
+void VideoFrames::writeFilm(const QString &file) const
 {
     VideoWriter film({first().size(), m_fps, file});
     for (int i = 0; i < m_count; ++i)
@@ -46,24 +49,43 @@ void RenderedFrames::writeFilm(const QString &file) const
     film.finish();
 }
 
-QString RenderedFrames::preview() const
+QString VideoFrames::preview() const
 {
     const QString file = m_folder.filePath(QString("preview-%1.mp4").arg(m_count));
     writeFilm(file);
     return file;
 }
 
-QString RenderedFrames::fileOf(int frame) const
+QString VideoFrames::fileOf(int frame) const
 {
     return m_folder.filePath(QString("frame-%1.png").arg(frame));
 }
 
-QImage RenderedFrames::frame(int number) const
+QImage VideoFrames::frame(int number) const
 {
     const QImage image(fileOf(number));
     if (image.isNull())
         throw Error(QString("Frame %1 of the video has disappeared.").arg(number + 1));
     return image;
+}
+
+std::shared_ptr<const VideoFrames> framesOf(const QString &film, QSize size, int fps)
+{
+    constexpr double inexact = 0.001; // lengths are sums of fractions
+    const double count = std::max(1.0, std::floor(factsOfVideo(film).seconds * fps + inexact));
+    if (count > mostFrames)
+        throw Error(QString("A video has %1 frames at most.").arg(mostFrames));
+    const auto frames = std::make_shared<VideoFrames>(fps);
+    QImage shown;
+    readVideo(film, [&](const QImage &next, double time) {
+        while (!shown.isNull() && frames->count() < count && frames->count() < (time - inexact) * fps)
+            frames->add(shown);
+        shown = images::resized(next, next.size().scaled(size, Qt::KeepAspectRatio));
+        return frames->count() < count;
+    });
+    while (frames->count() < count)
+        frames->add(shown);
+    return frames;
 }
 
 } // namespace tindrel

@@ -2,18 +2,22 @@
 
 #include <QImage>
 #include <QTemporaryDir>
+#include <memory>
 
 namespace tindrel
 {
 
-// The frames of a video in the making. They wait on the disk, not in memory.
-class RenderedFrames
+inline constexpr int mostFrames = 100'000; // of one video
+
+// The frames of a video that is being made or taken apart. They wait on the disk, not in memory.
+class VideoFrames
 {
 public:
-    explicit RenderedFrames(int fps);
+    explicit VideoFrames(int fps);
 
     int count() const { return m_count; }
     void add(const QImage &frame);
+    QImage frame(int number) const;
     QImage first() const { return frame(0); }
     void writeFilm(const QString &file) const;
     // A film of the frames so far, in a file of its own that lives as long as the frames.
@@ -21,11 +25,13 @@ public:
 
 private:
     QString fileOf(int frame) const;
-    QImage frame(int number) const;
 
     QTemporaryDir m_folder;
     int m_fps;
     int m_count = 0;
 };
+
+// A film taken apart at a pace of our own, each picture at most this large. Blocks for as long as it takes.
+std::shared_ptr<const VideoFrames> framesOf(const QString &film, QSize size, int fps);
 
 } // namespace tindrel
