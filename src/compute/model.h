@@ -33,6 +33,9 @@ struct Feature {
     bool isOptional = false;
 };
 
+// How a model's converter wrote attention: as it was, or taken apart head by head.
+enum class AttentionImplementation { original, splitEinsum };
+
 struct ModelOptions {
     int threads = 0;                      // 0: as many as pay on this machine
     std::optional<bool> reducedPrecision; // bfloat16 products; unset: where they are fast and pay
@@ -56,6 +59,7 @@ public:
     const std::vector<Feature> &inputs() const;
     const std::vector<Feature> &outputs() const;
     const std::map<std::string, std::string> &userFields() const; // free texts of metadata.json
+    AttentionImplementation attentionImplementation() const;
 
     void load();
     void unload();

@@ -47,6 +47,9 @@ void describe(const std::filesystem::path &folder)
     for (const auto &[key, value] : description.userFields)
         std::cout << "  " << std::left << std::setw(28) << key << ' ' << value << '\n';
 
+    const bool isSplit = description.attention == AttentionImplementation::splitEinsum;
+    std::cout << "Attention\n  " << (isSplit ? "Split einsum" : "Original") << '\n';
+
     std::map<std::string, int> counts;
     for (const Statement &statement : readProgram(folder).statements)
         if (!Constants::isConstant(statement))

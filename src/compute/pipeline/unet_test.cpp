@@ -41,6 +41,22 @@ protected:
 
 } // namespace
 
+TEST_F(UnetTest, TellsHowItsAttentionWasWritten)
+{
+    const auto attentionOf = [&](bool isSplit) {
+        const Model model(writeModel("Unet", [&](ProgramWriter &program) {
+            const Value sample = writeInputs(program).sample;
+            const ProgramWriter::Arguments product{{"equation", std::string("nchw,nchw->nchw")},
+                                                   {"values", std::vector{sample, sample}}};
+            program.output("noise", isSplit ? program.operation("einsum", product, sample.shape)
+                                            : program.unary("relu", sample));
+        }));
+        return model.attentionImplementation();
+    };
+    EXPECT_EQ(attentionOf(true), AttentionImplementation::splitEinsum);
+    EXPECT_EQ(attentionOf(false), AttentionImplementation::original);
+}
+
 TEST_F(UnetTest, GivesZerosOfThePicturesSizeForWhatNobodyGives)
 {
     Unet unet = open({writeModel("Unet", [&](ProgramWriter &program) {

@@ -191,8 +191,7 @@ private:
 
 bool isSupported(const std::string &operation, const Operations &operations)
 {
-    return operation == "conv" || operation == "shape" ||
-           operations.classify(operation) != OperationClass::unknown;
+    return operation == "shape" || operations.classify(operation) != OperationClass::unknown;
 }
 
 Graph buildGraph(const Program &program, const std::vector<Sizes> &inputShapes, Constants &constants,

@@ -126,6 +126,11 @@ const std::map<std::string, std::string> &Model::userFields() const
     return m->source.description.userFields;
 }
 
+AttentionImplementation Model::attentionImplementation() const
+{
+    return m->source.description.attention;
+}
+
 void Model::load()
 {
     const std::lock_guard lock(m->mutex);

@@ -3,6 +3,7 @@
 #include "compute/error.h"
 #include "compute/read_text.h"
 
+#include <algorithm>
 #include <boost/json.hpp>
 #include <charconv>
 
@@ -86,11 +87,14 @@ Description fromMetadata(const std::filesystem::path &file)
     if (error || !value.is_array() || value.get_array().empty() || !value.get_array().front().is_object())
         throw ModelError(file.string() + ": is no model description. Download the model again.");
     const json::object &record = value.get_array().front().get_object();
-    Description result{features(record, "inputSchema"), features(record, "outputSchema"), {}};
+    Description result{features(record, "inputSchema"), features(record, "outputSchema"), {}, {}};
     if (const json::value *fields = record.if_contains("userDefinedMetadata"); fields && fields->is_object())
         for (const auto &field : fields->get_object())
             if (field.value().is_string())
                 result.userFields.emplace(field.key(), field.value().get_string());
+    const json::value *counts = record.if_contains("mlProgramOperationTypeHistogram");
+    if (counts && counts->is_object() && counts->get_object().contains("Ios16.einsum"))
+        result.attention = AttentionImplementation::splitEinsum;
     return result;
 }
 
@@ -101,6 +105,8 @@ Description describe(const Program &program)
     Description result;
     for (const Variable &input : program.inputs)
         result.inputs.push_back({input.name, input.type.element, input.type.shape, {}, {}, false});
+    if (std::ranges::count(program.statements, "einsum", &Statement::operation) > 0)
+        result.attention = AttentionImplementation::splitEinsum;
     for (const std::string &output : program.outputs)
         for (const Statement &statement : program.statements)
             for (const Variable &variable : statement.results)

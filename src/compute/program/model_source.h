@@ -13,6 +13,7 @@ struct Description {
     std::vector<Feature> inputs;
     std::vector<Feature> outputs;
     std::map<std::string, std::string> userFields;
+    AttentionImplementation attention = AttentionImplementation::original;
 };
 
 // Where a model comes from: a compiled folder, or a program that was written for open weights.

@@ -260,6 +260,10 @@ const std::vector<Example> networks{
      {{2, 2}, {1, 1, 3, 3}},
      none,
      {{2, 2}, {-1, -1, 1, 1}}},
+    {"conv(pad = tensor<int32, [4]>([0, 0, 1, 0]), pad_type = string(\"custom\"), weight = b, x = a)",
+     {{1, 1, 1, 2}, {1, 2}},
+     {{1, 1, 1, 2}, {10, 1}},
+     {{1, 1, 1, 2}, {1, 12}}},
     {"conv_transpose(pad = tensor<int32, [4]>([0, 0, 1, 1]), pad_type = string(\"custom\"), strides = "
      "tensor<int32, [2]>([1, 2]), "
      "weight = tensor<fp32, [1, 1, 1, 2]>([1, 10]), x = a)",

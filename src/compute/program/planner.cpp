@@ -283,8 +283,10 @@ void Planner::addConvolution(const Node &node)
     if (const auto layer = asLinearLayer(m_graph, node))
         return addProduct(node, *layer);
     Value *x = node.argument("x"), *weight = node.argument("weight");
-    if (!weight->isConstant() || x->shape.size() > 5)
-        throw ModelError("only convolutions with constant kernels of up to three dimensions are supported");
+    if (x->shape.size() > 5)
+        throw ModelError("only convolutions of up to three dimensions are supported");
+    if (!weight->isConstant())
+        return addCall(node);
     const Sizes kernel(weight->shape.begin() + 2, weight->shape.end());
     const Window window = readWindow(m_graph, node, x->shape, kernel);
     const int64_t groups = m_graph.integer(node, "groups", 1);

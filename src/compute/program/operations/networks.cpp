@@ -26,6 +26,20 @@ at::Tensor padUnevenly(const at::Tensor &x, const Sizes &kernel, const Sizes &pa
     return x;
 }
 
+// Those with a constant kernel are prepared ahead and never come here.
+Results convolution(const Call &call)
+{
+    const at::Tensor weight = call.tensor("weight");
+    const Sizes kernel(weight.sizes().begin() + 2, weight.sizes().end());
+    const Sizes one(kernel.size(), 1), none(2 * kernel.size(), 0);
+    const Sizes padding = call.text("pad_type", "valid") == "valid" ? none : call.integers("pad");
+    Sizes even;
+    const at::Tensor x = padUnevenly(call.tensor("x"), kernel, padding, even, 0);
+    return {at::convolution(x, weight, call.optionalTensor("bias"), call.integers("strides", one), even,
+                            call.integers("dilations", one), false, Sizes(kernel.size(), 0),
+                            call.integer("groups", 1))};
+}
+
 // Computed without padding, then cut: so every way to give the padding or the output's shape works.
 Results transposedConvolution(const Call &call)
 {
@@ -195,17 +209,12 @@ Results attention(const Call &call)
 const OperationTable &networkOperations()
 {
     static const OperationTable table{
-        {"avg_pool", averagePool},
-        {"batch_norm", batchNorm},
-        {"conv_transpose", transposedConvolution},
-        {"einsum", einsum},
-        {"instance_norm", instanceNorm},
-        {"l2_norm", l2Norm},
-        {"layer_norm", layerNorm},
-        {"linear", linear},
-        {"matmul", matrixProduct},
-        {"max_pool", maximumPool},
-        {"scaled_dot_product_attention", attention},
+        {"avg_pool", averagePool}, {"batch_norm", batchNorm},
+        {"conv", convolution},     {"conv_transpose", transposedConvolution},
+        {"einsum", einsum},        {"instance_norm", instanceNorm},
+        {"l2_norm", l2Norm},       {"layer_norm", layerNorm},
+        {"linear", linear},        {"matmul", matrixProduct},
+        {"max_pool", maximumPool}, {"scaled_dot_product_attention", attention},
         {"softmax", softmax},
     };
     return table;
