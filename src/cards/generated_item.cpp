@@ -9,6 +9,7 @@
 #include "core/web_address.h"
 #include "services/network.h"
 #include "services/presenter.h"
+#include "services/report_request.h"
 #include "services/router.h"
 #include "store/images/picture_file.h"
 
@@ -263,8 +264,7 @@ void GeneratedItem::remove()
 void GeneratedItem::report()
 {
     if (m_given.canConvert<UserGeneratedImage>())
-        m_cards->presenter.openSheet("report",
-                                     QVariant::fromValue(m_given.value<UserGeneratedImage>().reportable()));
+        openReport(m_cards->presenter, {m_given.value<UserGeneratedImage>().reportable()});
 }
 
 void GeneratedItem::showAuthor()

@@ -1,5 +1,6 @@
 #include "net/file_cache.h"
 
+#include "core/error.h"
 #include "core/paths.h"
 #include "core/web_address.h"
 
@@ -31,6 +32,19 @@ std::optional<QString> find(const QUrl &address)
 {
     const QString path = pathOf(address);
     return QFileInfo(path).isFile() ? std::optional(path) : std::nullopt;
+}
+
+QString storeNamed(const QString &file, const QString &name)
+{
+    if (QFileInfo(name).fileName() != name || name.isEmpty() || name == "." || name == "..")
+        throw Error(QString("\"%1\" is no name for a file.").arg(name));
+    const QString path = folder() + '/' + name;
+    QFile moved(file);
+    if (moved.exists()) // else the older one stays
+        QFile::remove(path);
+    if (!moved.rename(path))
+        throw Error(QString("%1 could not be kept: %2").arg(name, moved.errorString()));
+    return path;
 }
 
 QString folderOf(const QUrl &address)

@@ -11,6 +11,8 @@ QString folder();
 QString keyOf(const QUrl &address); // the file's name
 QString pathOf(const QUrl &address);
 std::optional<QString> find(const QUrl &address);
+// Moves a file here under a name of its own, in place of an older one. Its new path; throws an Error.
+QString storeNamed(const QString &file, const QString &name);
 
 // Where the files lie that were unpacked from an address, or fetched below it. A service on this machine may
 // listen at another port each day: its models stay.

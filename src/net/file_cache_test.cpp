@@ -1,5 +1,9 @@
 #include "net/file_cache.h"
 
+#include "core/error.h"
+#include "core/files.h"
+
+#include <QTemporaryDir>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -11,6 +15,20 @@ TEST(FileCache, EachAddressHasAFileOfItsOwn)
     for (const char *other : {"https://cdn2.example/models/a.zip", "https://cdn.example/models/a.zip?v=2",
                               "https://cdn.example/modelsa.zip", "https://cdn.example/models/a%2Ezip/"})
         EXPECT_NE(file_cache::keyOf(address), file_cache::keyOf(QUrl(other))) << other;
+}
+
+TEST(FileCache, ANamedFileReplacesTheOlderOne)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("download");
+    for (const char *content : {"old", "new"}) {
+        writeFile(file, content);
+        EXPECT_EQ(readFile(file_cache::storeNamed(file, "voices.zip")), content);
+        EXPECT_FALSE(QFile::exists(file));
+    }
+    EXPECT_THROW(file_cache::storeNamed(file, "voices.zip"), Error);
+    EXPECT_EQ(readFile(file_cache::folder() + "/voices.zip"), "new");
+    EXPECT_THROW(file_cache::storeNamed(file, "../voices.zip"), Error);
 }
 
 TEST(FileCache, FoldersOfThisMachineOutliveItsPorts)

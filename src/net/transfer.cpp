@@ -272,12 +272,12 @@ void downloadFile(const QUrl &address, const QString &target, const TransferCont
 }
 
 void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArray &contentType,
-                           const TransferControl &control)
+                           const TransferControl &control, const QByteArray &access)
 {
     QNetworkAccessManager manager;
     QNetworkRequest request = requestFor(address, control);
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
-    request.setRawHeader("x-amz-acl", "public-read");
+    request.setRawHeader("x-amz-acl", access);
     request.setRawHeader("Content-Type", contentType);
 
     Reporter report{control};

@@ -45,8 +45,9 @@ public:
 // file waits and takes what that brought. Throws a DiskFull before it begins when there is no room.
 void downloadFile(const QUrl &address, const QString &target, const TransferControl &control = {});
 
-// Sends the bytes to an address that was signed for them, which is a secret: it is never logged.
+// Sends the bytes to an address that was signed for them, which is a secret: it is never logged. The store
+// lets everybody read them, or whom else `access` names.
 void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArray &contentType,
-                           const TransferControl &control = {});
+                           const TransferControl &control = {}, const QByteArray &access = "public-read");
 
 } // namespace tindrel

@@ -210,12 +210,12 @@ TEST(Upload, UsesTheSignedAddressByteForByte)
         bytes.setData("abc");
         bytes.open(QIODevice::ReadOnly);
         const QByteArray origin = "http://127.0.0.1:" + QByteArray::number(store.serverPort());
-        uploadToSignedAddress(QUrl::fromEncoded(origin + signedPath), bytes, "image/heic");
+        uploadToSignedAddress(QUrl::fromEncoded(origin + signedPath), bytes, "image/heic", {}, "private");
     });
     EXPECT_EQ(failure, "The file was refused by the store (status 403).");
     EXPECT_TRUE(received.startsWith("PUT " + signedPath + " HTTP/1.1\r\n")) << received.constData();
     const QByteArray headers = received.toLower();
-    EXPECT_TRUE(headers.contains("x-amz-acl: public-read\r\n"));
+    EXPECT_TRUE(headers.contains("x-amz-acl: private\r\n"));
     EXPECT_TRUE(headers.contains("content-type: image/heic\r\n"));
     EXPECT_FALSE(headers.contains("authorization"));
 }

@@ -9,6 +9,7 @@ enum class MediaType { image, pdf, audio, video, hls, data, zip, m4s, heic };
 BOOST_DESCRIBE_ENUM(MediaType, image, pdf, audio, video, hls, data, zip, m4s, heic)
 
 const char *mimeTypeOf(MediaType type);
+inline constexpr auto mediaTypeEnumName = "qws_media_type_enum"; // the service's name for all of them
 
 namespace Media
 {

@@ -1,7 +1,7 @@
 #include "records/content.h"
 #include "records/feed.h"
 #include "records/search_result.h"
-#include "records/series.h"
+#include "records/series_media_type.h"
 #include "records/speech.h"
 #include "support/coding.h"
 
@@ -73,6 +73,16 @@ TEST(Unions, RefuseWhatNamesNoCaseOrTwo)
     EXPECT_EQ(errorOf<SeriesMediaPayload>(R"({"photo":{"_0":{}}})"), "photo.creator: is missing");
     EXPECT_EQ(errorOf<Speech::Item>("{}"), "Unable to decode speech enum.");
     EXPECT_EQ(errorOf<Speech::Item>(R"({"pause":"500"})"), "pause: expected a whole number, found a text");
+}
+
+TEST(SeriesMedia, TellsWhatItCarries)
+{
+    SeriesPhotoCollection photos;
+    photos.photoCollection.id = QUuid::createUuid();
+    const SeriesMediaFacts facts = factsOf(photos);
+    EXPECT_EQ(facts.mediaType, SeriesMediaType::photoCollection);
+    EXPECT_EQ(facts.id, photos.photoCollection.id);
+    EXPECT_FALSE(facts.createdDate);
 }
 
 TEST(SearchResult, ShowsWhatItKnows)

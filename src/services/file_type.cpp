@@ -42,12 +42,30 @@ QString displayNameOf(FileType type)
     return describe(type).name;
 }
 
+QString displayNameOf(const QList<FileType> &types)
+{
+    QStringList names;
+    for (const FileType type : types)
+        names.append(displayNameOf(type));
+    return names.join(", ");
+}
+
 FileRequest choose(FileType type, const QString &title)
 {
-    const auto [name, patterns] = describe(type);
-    const QStringList filters =
-        patterns ? QStringList{QString("%1 (%2)").arg(name, patterns)} : QStringList();
-    return {title, filters, type == FileType::folder};
+    FileRequest request = choose(QList{type}, title);
+    request.folder = type == FileType::folder;
+    return request;
+}
+
+FileRequest choose(const QList<FileType> &types, const QString &title)
+{
+    QStringList patterns;
+    for (const FileType type : types) {
+        if (!describe(type).patterns)
+            return {title}; // any file will do
+        patterns.append(describe(type).patterns);
+    }
+    return {title, {QString("%1 (%2)").arg(displayNameOf(types), patterns.join(' '))}};
 }
 
 } // namespace tindrel

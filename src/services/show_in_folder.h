@@ -5,8 +5,8 @@
 namespace tindrel
 {
 
-// Opens the file manager with this file selected, or at least its folder. Throws an Error when the desktop
-// has none.
+// Opens the file manager with this file selected, or at least its folder; a folder is opened itself. Throws
+// an Error when the desktop has none.
 QCoro::Task<> showInFolder(QString path);
 
 } // namespace tindrel

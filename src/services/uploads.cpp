@@ -119,7 +119,8 @@ QCoro::Task<QString> Uploads::store(Upload upload, std::shared_ptr<Job> job)
                 job->progress(progress.fraction(), progress.text());
             };
             const auto bytes = openBytes(upload);
-            uploadToSignedAddress(address, *bytes, mimeTypeOf(upload.mediaType), {report, job->stopToken()});
+            uploadToSignedAddress(address, *bytes, mimeTypeOf(upload.mediaType), {report, job->stopToken()},
+                                  upload.acl);
         },
         &m_threads);
     co_await alive(this, std::move(transfer));

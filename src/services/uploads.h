@@ -18,6 +18,7 @@ struct Upload {
     QString filename;                          // as the service stores it
     std::variant<QByteArray, QFileInfo> bytes; // a file is read as it is sent
     std::optional<QString> bucketID = {};
+    QByteArray acl = "public-read"; // who may fetch it, in the store's words
 };
 
 // Puts files into the product's media storage: registers each, then sends its bytes to the address it is

@@ -1,6 +1,6 @@
 #include "journeys/journey.h"
 
-#include "records/report.h"
+#include "services/report_request.h"
 
 #include <QProcess>
 
@@ -30,7 +30,7 @@ struct OverlayJourney : tests::Journey {
     void openReport()
     {
         const Reportable photo{{"photo"}, {.title = "Harbour at dusk"}, QUuid::createUuid()};
-        app->presenter.openSheet("report", QVariant::fromValue(photo));
+        tindrel::openReport(app->presenter, {photo});
         ASSERT_TRUE(shows("Spam"));
     }
 };

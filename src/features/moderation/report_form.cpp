@@ -45,7 +45,7 @@ void ReportForm::followSheet()
 {
     if (!m_presenter.sheetShown() || m_presenter.sheet().name != "report")
         return;
-    m_item = m_presenter.sheet().subject.value<Reportable>();
+    m_request = m_presenter.sheet().subject.value<ReportRequest>();
     m_category = -1;
     m_additionalInformation.clear();
     emit itemChanged();
@@ -57,19 +57,23 @@ void ReportForm::send()
     if (m_category < 0)
         return;
     const ReportCategory category = allCategories().at(m_category);
-    m_sending.run([this, item = m_item, category, text = m_additionalInformation] {
-        return report(item, category, text);
+    m_sending.run([this, request = m_request, category, text = m_additionalInformation] {
+        return report(request, category, text);
     });
     m_presenter.closeSheet();
 }
 
-QCoro::Task<> ReportForm::report(Reportable item, ReportCategory category, QString additionalInformation)
+QCoro::Task<> ReportForm::report(ReportRequest reported, ReportCategory category,
+                                 QString additionalInformation)
 {
+    const Reportable item = reported.item;
     if (!item.modelID)
         throw Error("This cannot be reported, because the service does not know it.");
     const Report::Put body{category, additionalInformation, item.schema, *item.modelID};
     const Request request = Request::post("/v1/moderate/report").with(body);
     const bool isTaken = co_await alive(this, m_network.client.request<bool>(request));
+    if (reported.completion)
+        reported.completion(isTaken);
     if (!isTaken)
         throw Error("Your report was not accepted. Please try again.");
     m_presenter.showNotification({NotificationItem::notification, item.metadata.title.value_or(QString()),

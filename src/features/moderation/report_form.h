@@ -1,7 +1,7 @@
 #pragma once
 
-#include "records/report.h"
 #include "services/qml_instance.h"
+#include "services/report_request.h"
 #include "services/user_action.h"
 
 namespace tindrel
@@ -10,9 +10,7 @@ namespace tindrel
 class Network;
 class Presenter;
 
-// The form for reporting an item. Pages open it with the item as its subject:
-//
-//   presenter.openSheet("report", QVariant::fromValue(photo.reportable()));
+// The form for reporting an item; see services/report_request.h.
 class ReportForm : public QObject
 {
     Q_OBJECT
@@ -29,7 +27,7 @@ public:
 
     Q_INVOKABLE void send(); // and close
 
-    QString title() const { return m_item.metadata.title.value_or(QString()); }
+    QString title() const { return m_request.item.metadata.title.value_or(QString()); }
     QStringList categories() const;
 
 signals:
@@ -38,11 +36,11 @@ signals:
 
 private:
     void followSheet();
-    QCoro::Task<> report(Reportable item, ReportCategory category, QString additionalInformation);
+    QCoro::Task<> report(ReportRequest reported, ReportCategory category, QString additionalInformation);
 
     Network &m_network;
     Presenter &m_presenter;
-    Reportable m_item;
+    ReportRequest m_request;
     int m_category = -1;
     QString m_additionalInformation;
     UserAction m_sending;

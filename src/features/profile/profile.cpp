@@ -3,6 +3,7 @@
 #include "services/feeds.h"
 #include "services/network.h"
 #include "services/presenter.h"
+#include "services/report_request.h"
 #include "services/router.h"
 #include "services/web_pages.h"
 
@@ -126,7 +127,7 @@ void Profile::refreshAll()
 
 void Profile::report()
 {
-    m_presenter.openSheet("report", QVariant::fromValue(shown().reportable()));
+    openReport(m_presenter, {shown().reportable()});
 }
 
 QCoro::Task<> Profile::blockUser()

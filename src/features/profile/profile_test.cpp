@@ -4,6 +4,7 @@
 #include "services/feeds.h"
 #include "services/network.h"
 #include "services/presenter.h"
+#include "services/report_request.h"
 #include "services/router.h"
 #include "services/web_pages.h"
 #include "support/outcome.h"
@@ -86,7 +87,8 @@ TEST_F(ProfileTest, LeadsToAPersonsSiteAndToAReportAboutThem)
 
     profile->report();
     EXPECT_EQ(presenter.sheet().name, "report");
-    EXPECT_EQ(presenter.sheet().subject.value<Reportable>().modelID, feeds->userLoader.value()->micro.id);
+    const auto request = presenter.sheet().subject.value<ReportRequest>();
+    EXPECT_EQ(request.item.modelID, feeds->userLoader.value()->micro.id);
 }
 
 TEST_F(ProfileTest, PressedAgainOnesOwnPageIsReadAnewInEveryMode)
