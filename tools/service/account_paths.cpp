@@ -32,6 +32,8 @@ static QString redeemCode(State &state, const QString &code, const QString &purp
 
 static QString accountNamed(const State &state, const QString &name)
 {
+    if (name.isEmpty()) // as of accounts that have no username yet
+        return {};
     const QString byEmail = state.idWhere("accounts", "email", name);
     return byEmail.isEmpty() ? state.idWhere("accounts", "username", name) : byEmail;
 }

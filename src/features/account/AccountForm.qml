@@ -11,7 +11,7 @@ Column {
     readonly property bool registers: SignIn.screen === "registration"
     readonly property var missing: {
         const parts = [];
-        if (SignIn.username === "")
+        if (SignIn.asksForUsername && SignIn.username === "")
             parts.push(qsTr("a username"));
         if (!SignIn.hasPassword)
             parts.push(qsTr("a password of 8 or more characters"));
@@ -24,7 +24,8 @@ Column {
 
     // Typing goes on with the first thing that is missing.
     Component.onCompleted: {
-        const next = !SignIn.hasEmail ? email : registers ? username : password.field;
+        const names = SignIn.asksForUsername ? username : SignIn.asksForFirstAndLastName ? firstName : name;
+        const next = !SignIn.hasEmail ? email : registers ? names : password.field;
         next.forceActiveFocus();
         next.selectAll(); // what an earlier try left is typed over
     }
@@ -46,7 +47,7 @@ Column {
         TextField {
             id: username
 
-            visible: form.registers
+            visible: form.registers && SignIn.asksForUsername
             placeholderText: qsTr("username")
             font: Type.font(Type.Title2)
             color: SignIn.usernameIsTaken ? Theme.red : Theme.accent
@@ -63,7 +64,29 @@ Column {
             color: Theme.red
         }
         TextField {
-            visible: form.registers
+            id: firstName
+
+            visible: form.registers && SignIn.asksForFirstAndLastName
+            placeholderText: qsTr("first name")
+            font: Type.font(Type.Title2)
+            text: SignIn.firstName
+            onTextEdited: SignIn.firstName = text
+            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            Layout.fillWidth: true
+        }
+        TextField {
+            visible: firstName.visible
+            placeholderText: qsTr("last name")
+            font: Type.font(Type.Title2)
+            text: SignIn.lastName
+            onTextEdited: SignIn.lastName = text
+            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            Layout.fillWidth: true
+        }
+        TextField {
+            id: name
+
+            visible: form.registers && !SignIn.asksForFirstAndLastName
             placeholderText: qsTr("name")
             font: Type.font(Type.Title2)
             text: SignIn.name

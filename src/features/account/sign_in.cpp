@@ -60,7 +60,8 @@ void SignIn::followRoute()
     const auto *route = m_router.routeAs<routes::Auth>();
     const AuthScreen screen = route ? route->screen : AuthScreen::checkEmail;
     if (!route) {
-        static_cast<SignInForm &>(*this) = {};
+        static_cast<SignInForm &>(*this) = {.asksForUsername = asksForUsername,
+                                            .asksForFirstAndLastName = asksForFirstAndLastName};
         m_usernameCheck.setUsername({});
     } else if (isReset(screen) != isReset(m_screen)) {
         code.clear();
@@ -116,8 +117,10 @@ QCoro::Task<> SignIn::signUp()
 {
     User::CreateData data;
     data.email = email.toLower();
-    data.username = username;
-    data.name = name;
+    data.username = asksForUsername ? std::optional(username) : std::nullopt;
+    data.name = asksForFirstAndLastName ? QString(firstName + ' ' + lastName).trimmed() : name;
+    data.firstName = firstName;
+    data.lastName = lastName;
     data.password = password;
     data.hasAcceptedTermsAndConditions = accepted;
     data.hasAcceptedPrivacyPolicy = accepted;

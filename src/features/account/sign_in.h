@@ -21,7 +21,11 @@ class SignIn : public QObject, private SignInForm
     QML_SINGLETON
     Q_PROPERTY(QString email MEMBER email NOTIFY emailChanged)
     Q_PROPERTY(QString username MEMBER username NOTIFY usernameChanged)
+    Q_PROPERTY(bool asksForUsername MEMBER asksForUsername NOTIFY formChanged)
+    Q_PROPERTY(bool asksForFirstAndLastName MEMBER asksForFirstAndLastName NOTIFY formChanged)
     Q_PROPERTY(QString name MEMBER name NOTIFY otherChanged)
+    Q_PROPERTY(QString firstName MEMBER firstName NOTIFY otherChanged)
+    Q_PROPERTY(QString lastName MEMBER lastName NOTIFY otherChanged)
     Q_PROPERTY(QString password MEMBER password NOTIFY otherChanged)
     Q_PROPERTY(QString code MEMBER code NOTIFY otherChanged)
     Q_PROPERTY(bool accepted MEMBER accepted NOTIFY otherChanged)

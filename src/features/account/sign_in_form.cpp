@@ -32,7 +32,7 @@ bool SignInForm::isComplete(AuthScreen screen) const
     case AuthScreen::login:
         return hasEmail() && hasPassword();
     case AuthScreen::registration:
-        return hasEmail() && hasPassword() && accepted && !username.isEmpty() && !usernameIsTaken;
+        return hasEmail() && hasPassword() && accepted && hasUsername();
     case AuthScreen::passwordReset:
         return hasCode() && hasPassword();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "records/user.h"
 #include "services/route.h"
 
 namespace tindrel
@@ -7,9 +8,15 @@ namespace tindrel
 
 // What is typed into the screens of signing in, and when each may be sent.
 struct SignInForm {
+    // What a registration asks for beside e-mail and password.
+    bool asksForUsername = User::CreateData::collectsUsername;
+    bool asksForFirstAndLastName = User::CreateData::collectsFirstAndLastName; // else one name
+
     QString email;
     QString username;
     QString name;
+    QString firstName;
+    QString lastName;
     QString password;
     QString code;
     bool accepted = false; // terms of service and privacy policy
@@ -18,6 +25,7 @@ struct SignInForm {
     bool hasEmail() const { return email.contains('@') && email.contains('.'); }
     bool hasPassword() const;
     bool hasCode() const;
+    bool hasUsername() const { return !asksForUsername || (!username.isEmpty() && !usernameIsTaken); }
     bool isComplete(AuthScreen screen) const;
 
     bool operator==(const SignInForm &) const = default;

@@ -20,6 +20,12 @@ TEST(SignInForm, GatesRegistration)
         {"seven characters", [](auto &form) { form.password = "1234567"; }, false},
         {"seven characters, one accented", [](auto &form) { form.password = "123456e\u0301"; }, false},
         {"no username", [](auto &form) { form.username.clear(); }, false},
+        {"no username where none is asked for",
+         [](auto &form) {
+             form.asksForUsername = false;
+             form.username.clear();
+         },
+         true},
         {"a taken username", [](auto &form) { form.usernameIsTaken = true; }, false},
         {"nothing accepted", [](auto &form) { form.accepted = false; }, false},
         {"no name", [](auto &form) { form.name.clear(); }, true},

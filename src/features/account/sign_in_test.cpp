@@ -2,6 +2,8 @@
 
 #include "service/fresh_service.h"
 #include "services/network.h"
+#include "services/presenter.h"
+#include "support/interface.h"
 #include "support/secret_service.h"
 
 #include <QTest>
@@ -85,6 +87,35 @@ TEST_F(SignInTest, RegistersInLowerCaseAndForgetsWhatWasTyped)
     EXPECT_EQ(network.session.user()->email, "grace@tindrel.example");
     for (const char *field : {"email", "username", "password"})
         EXPECT_EQ(signIn.property(field).toString(), "") << field;
+}
+
+TEST_F(SignInTest, TheFormAsksForOtherNamesToo)
+{
+    router.open("auth/registration");
+    Presenter presenter;
+    const auto prepare = [&](QQmlEngine &engine) {
+        provide(engine, &network);
+        provide(engine, &network.session);
+        provide(engine, &router);
+        provide(engine, &presenter);
+    };
+    tests::QmlView view("import Tindrel.Account\nAccountForm { width: 424; Component.onCompleted: {"
+                        "SignIn.asksForUsername = false; SignIn.asksForFirstAndLastName = true } }",
+                        {}, prepare);
+    for (const auto &[field, text] : {std::pair{"email", "grace@tindrel.example"},
+                                      {"first name", "Grace"},
+                                      {"last name", "Hopper"},
+                                      {"password", "moonlight"}}) {
+        view.click(field);
+        tests::type(view, text);
+    }
+    EXPECT_TRUE(tests::disappears(view, "username"));
+    view.click("Accept");
+    tests::picture(view, "registration-names");
+    view.click("Create Account");
+    ASSERT_TRUE(reaches("explore/explore"));
+    EXPECT_EQ(network.session.user()->global.micro.name, "Grace Hopper");
+    EXPECT_FALSE(network.session.user()->global.micro.username);
 }
 
 TEST_F(SignInTest, AFailedLoginAfterAResetLeadsToTheLogin)
