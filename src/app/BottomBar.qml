@@ -7,10 +7,14 @@ import Tindrel.Ui
 Item {
     id: bar
 
-    property bool fullWidth: false
+    readonly property bool fullWidth: fullWidthBars.value
     property bool usable: true // nothing lies over the page
     readonly property real inset: fullWidth ? 0 : 9
 
+    StoredValue {
+        id: fullWidthBars
+        key: "full_width_bars"
+    }
     Binding {
         target: PageMargins
         property: "bottom"
@@ -23,7 +27,7 @@ Item {
         height: 54
         direction: GradedBlur.BlurBottom
         opacity: 1 - column.hidden
-        visible: column.visible
+        visible: column.visible && !bar.fullWidth
     }
     Column {
         id: column
@@ -41,14 +45,23 @@ Item {
 
         ModeButtons {
             anchors.horizontalCenter: parent.horizontalCenter
+            width: Math.min(implicitWidth, bar.width - 2 * Theme.padding)
         }
         Panel {
             anchors.horizontalCenter: parent.horizontalCenter
             width: bar.fullWidth ? parent.width : tabs.width + 12
             height: tabs.height + 12
             radius: bar.fullWidth ? 0 : Theme.mediumRadius
-            border.width: 1
+            color: bar.fullWidth && !Router.barBackground ? "transparent" : Theme.material
+            border.width: bar.fullWidth ? 0 : 1
             border.color: Theme.line
+
+            Rectangle {
+                width: parent.width
+                height: 1
+                visible: bar.fullWidth
+                color: Theme.backgroundOn
+            }
 
             TabBar {
                 id: tabs

@@ -7,7 +7,8 @@ import Tindrel.Ui
 Panel {
     id: modes
 
-    readonly property var shown: modesOf(Router.path).filter(mode => Pages.has(mode.page))
+    readonly property string place: Router.path.split("/", Router.path.startsWith("user/") ? 2 : 1).join("/")
+    readonly property var shown: modesOf(place).filter(mode => Pages.has(mode.page))
 
     function modesOf(path: string): var {
         const parts = path.split("/");
@@ -38,38 +39,36 @@ Panel {
     }
 
     visible: shown.length > 0
-    width: row.width + 8
-    height: row.height + 8
+    implicitWidth: row.implicitWidth + 8
+    implicitHeight: row.implicitHeight
     radius: Theme.mediumRadius
 
-    Row {
+    FittingScrollView {
         id: row
 
-        anchors.centerIn: parent
-        spacing: 4
+        anchors.fill: parent
+        anchors.leftMargin: 4
+        anchors.rightMargin: 4
 
-        Repeater {
-            model: modes.shown
+        Row {
+            Repeater {
+                model: modes.shown
 
-            Button {
-                id: button
+                RouteButton {
+                    id: button
 
-                required property var modelData
-                readonly property bool selected: Router.path === modelData.page
+                    required property var modelData
 
-                text: modelData.name
-                look: Button.Cell
-                fill: selected ? Theme.backgroundOn : active ? Theme.cellTint : "transparent"
-                color: selected ? Theme.accent : Theme.secondary
-                radius: Theme.smallRadius + 2
-                padding: 5
-                font: Type.font(Type.Subheadline)
-                onClicked: Router.open(modelData.page)
+                    text: modelData.name
+                    current: Router.path === modelData.page
+                    strip: row.strip
+                    onClicked: Router.open(modelData.page)
 
-                Shortcut {
-                    sequence: button.modelData.keys ?? ""
-                    enabled: button.enabled && modes.visible
-                    onActivated: button.clicked()
+                    Shortcut {
+                        sequence: button.modelData.keys ?? ""
+                        enabled: button.enabled && modes.visible
+                        onActivated: button.clicked()
+                    }
                 }
             }
         }

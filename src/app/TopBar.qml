@@ -8,13 +8,17 @@ import Tindrel.Ui
 Item {
     id: bar
 
-    property bool fullWidth: false
+    readonly property bool fullWidth: fullWidthBars.value
     property bool usable: true // nothing lies over the page
     property bool showsRouteTitle: false // beneath the word mark, where the page has a control that leads away
     readonly property bool titleInMiddle: showsRouteTitle
                                           && (Router.dismisses || Router.backward || Router.forwardBackward)
     readonly property real inset: fullWidth ? 0 : 9
 
+    StoredValue {
+        id: fullWidthBars
+        key: "full_width_bars"
+    }
     Binding {
         target: PageMargins
         property: "top"
@@ -25,7 +29,7 @@ Item {
         width: parent.width
         height: 67
         opacity: Router.topBar && Router.barBackground ? 1 : 0
-        visible: opacity > 0
+        visible: opacity > 0 && !bar.fullWidth
         Behavior on opacity { NumberMotion { curve: Motion.smooth } }
     }
     Panel {
@@ -48,8 +52,8 @@ Item {
         }
         RowLayout {
             anchors.fill: parent
-            anchors.leftMargin: Theme.spacing
-            anchors.rightMargin: Theme.spacing
+            anchors.leftMargin: bar.fullWidth ? Theme.padding : Theme.spacing
+            anchors.rightMargin: anchors.leftMargin
             spacing: Theme.spacing
 
             BackControls {}
@@ -72,7 +76,7 @@ Item {
                 Label {
                     visible: text !== ""
                     text: Router.subtitle
-                    type: Type.Caption2
+                    type: bar.fullWidth ? Type.Subheadline : Type.Caption2
                     color: Theme.tertiary
                     elide: Text.ElideRight
                     Layout.fillWidth: true

@@ -1,4 +1,5 @@
 #include "journeys/journey.h"
+#include "ui/theme/desktop_appearance.h"
 
 #include <QGuiApplication>
 
@@ -57,8 +58,10 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
              signIn();
          }},
         {"own-profile", [this] { app->router.open("personal/aiArt"); }},
+        {"full-width-bars", [] { fullWidthBars.set(true); }},
         {"profile",
          [this] {
+             fullWidthBars.reset();
              const QString other = service.service.state().idWhere("accounts", "username", "mirel");
              app->router.open("user/" + other + "/aiArt");
          }},

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Templates as T
 import Tindrel.Ui
@@ -25,7 +26,12 @@ T.Button {
     property bool ruled: false // a line fills the room behind the text
     property int alignment: Qt.AlignHCenter
     property string help: text === "" && symbol !== "" ? Accessible.name : "" // when the pointer rests on it
-    property bool busy: false // shows the spinner in place of the label, and takes no press
+    property bool busy: false // shows the busy view in place of the label, and takes no press
+    property Component busyView: Spinner {
+        anchors.fill: parent
+        color: button.labelColor
+    }
+    property color shadowColor: "transparent" // of a soft shadow behind the button
 
     readonly property bool active: down || hovered
     property color color: look === Button.Prominent ? Theme.accent
@@ -111,6 +117,17 @@ T.Button {
     }
 
     background: Item {
+        Lazy {
+            anchors.fill: parent
+            active: button.shadowColor.a > 0
+
+            Shadow {
+                radius: button.radius
+                offset: 3
+                glowRadius: 6
+                color: button.shadowColor
+            }
+        }
         Panel {
             anchors.fill: parent
             visible: button.material
@@ -131,17 +148,11 @@ T.Button {
         }
     }
 
-    Loader {
-        id: busyMark
+    Lazy {
         anchors.centerIn: parent
         width: Math.min(24, button.height - 6)
         height: width
         active: button.busy
-        sourceComponent: Spinner {}
-    }
-    Binding {
-        target: busyMark.item
-        property: "color"
-        value: button.labelColor
+        content: button.busyView
     }
 }

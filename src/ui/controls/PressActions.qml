@@ -8,7 +8,7 @@ PointHandler {
 
     onActiveChanged: active ? pressed() : released()
     onPointChanged: {
-        if (active)
+        if (active && point.position !== point.pressPosition) // the first contact is told already
             pressed();
     }
 }

@@ -1,5 +1,6 @@
 #include "services/user_action.h"
 #include "support/interface.h"
+#include "ui/controls/haptic.h"
 
 #include <QClipboard>
 #include <QCoroTimer>
@@ -42,6 +43,30 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     view.rootObject()->setProperty("ready", false);
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("presses"), 5) << "and so does what the page says";
+}
+
+TEST(Button, HidesItsLabelBehindABusyViewOfItsOwn)
+{
+    QmlView view("Button { text: 'Save'; busy: true; busyView: Label { text: 'Saving' } }");
+    EXPECT_TRUE(tests::reads(view, "Saving"));
+}
+
+TEST(PressActions, TellEachContactOnceAndThenEveryMove)
+{
+    QmlView view("Rectangle { width: 100; height: 100; property string told;"
+                 "PressActions { onPressed: parent.told += 'p'; onReleased: parent.told += 'r' } }");
+    QTest::mousePress(&view, Qt::LeftButton, {}, {50, 50});
+    EXPECT_EQ(view.value("told"), "p");
+    QTest::mouseMove(&view, {60, 50});
+    QTest::mouseRelease(&view, Qt::LeftButton, {}, {60, 50});
+    EXPECT_EQ(view.value("told"), "ppr");
+}
+
+TEST(Haptic, GrowsOrFadesWithinASecond)
+{
+    EXPECT_DOUBLE_EQ(Haptic::strengthAt(Haptic::LowHigh, 0.125), 0.25);
+    EXPECT_DOUBLE_EQ(Haptic::strengthAt(Haptic::LowHigh, 1), 1);
+    EXPECT_DOUBLE_EQ(Haptic::strengthAt(Haptic::HighLow, 1), 0.2);
 }
 
 TEST(Button, TakesAKeyThatIsHeldForOnePress)

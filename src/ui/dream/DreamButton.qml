@@ -6,8 +6,10 @@ Button {
     id: button
 
     enum Shape { Cell, Circle, Colored, Neutral }
+    enum FontStyle { LargeTitle, Title, Bold, BoldBody, Body }
 
     property int shape: DreamButton.Neutral
+    property int fontStyle: DreamButton.Body
     property color foregroundColor: shape === DreamButton.Neutral ? "#ffffff" : Theme.primary // of the ground
     readonly property bool raised: shape === DreamButton.Colored || shape === DreamButton.Neutral
     readonly property bool cell: shape === DreamButton.Cell
@@ -19,6 +21,9 @@ Button {
     horizontalPadding: padding
     radius: shape === DreamButton.Circle ? height / 2 : Theme.mediumRadius
     pressedScale: cell ? 0.98 : raised ? 0.95 : 1
+
+    font: Type.font([Type.LargeTitle, Type.Title, Type.Headline, Type.Body, Type.Body][fontStyle], Type.Sans,
+                    fontStyle === DreamButton.Bold || fontStyle === DreamButton.BoldBody ? Font.Bold : Type.StyleWeight)
 
     function saturated(color: color): color {
         return Qt.hsla(color.hslHue, Math.min(1, 1.4 * color.hslSaturation), color.hslLightness, color.a);
@@ -32,8 +37,7 @@ Button {
         Behavior on angle { NumberAnimation { duration: button.cell ? 200 : 50; easing.type: Easing.OutQuad } }
     }
 
-    Shadow {
-        z: -1
+    NeumorphicShadow {
         visible: button.raised && !Theme.dark
         radius: button.radius
     }

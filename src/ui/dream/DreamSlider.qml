@@ -69,8 +69,14 @@ Item {
                 color: slider.color
             }
         }
-        Symbol {
-            anchors.centerIn: parent
+        Symbol { // waits at the edge while the fill moves
+            readonly property real gap: (Math.min(track.width, track.height) - height) / 2
+            readonly property real middleX: (track.width - width) / 2
+            readonly property real middleY: (track.height - height) / 2
+
+            x: !slider.sliding ? middleX : slider.edge === Qt.LeftEdge ? gap
+               : slider.edge === Qt.RightEdge ? track.width - width - gap : middleX
+            y: slider.sliding && slider.edge === Qt.BottomEdge ? track.height - height - gap : middleY
             name: slider.symbol
             size: 20
             color: slider.symbolColor

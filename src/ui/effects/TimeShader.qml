@@ -1,8 +1,12 @@
 import QtQuick
 
-// Fills itself with a shader that changes with time, chosen by its name: "Rainbow Noise" is rainbowNoise.frag.
+// A shader that changes with time, chosen by its name: "Rainbow Noise" is rainbowNoise.frag. It fills itself, or
+// works on an item's content: layer.effect: TimeShader { name: "Still Water" }
 ShaderEffect {
     id: effect
+
+    property var source
+    readonly property size size: Qt.size(width, height)
 
     required property string name
     property real startTime: Date.now() // milliseconds since 1970

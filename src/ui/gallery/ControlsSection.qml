@@ -48,6 +48,24 @@ ColumnLayout {
             }
         }
         Specimen {
+            name: "With a shadow, and a busy view"
+            Button { text: "Save"; look: Button.Prominent; shadowColor: Theme.shadow }
+            Button {
+                text: "Saving"
+                busy: true
+                busyView: Label { anchors.centerIn: parent; text: "42 %" }
+            }
+        }
+        Specimen {
+            name: "MediaSelectionMenu"
+            MediaSelectionMenu { text: "Add pictures" }
+        }
+        Specimen {
+            name: "Haptic, in a game controller"
+            Button { text: "Rising"; onClicked: Haptic.playRamp(Haptic.LowHigh) }
+            Button { text: "Falling"; onClicked: Haptic.playRamp(Haptic.HighLow) }
+        }
+        Specimen {
             name: "Menu"
             Button {
                 id: more

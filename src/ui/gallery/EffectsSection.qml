@@ -39,6 +39,24 @@ ColumnLayout {
             }
         }
         Specimen {
+            name: "GradedBlurView"
+            Item {
+                width: 240
+                height: 160
+                Landscape { id: page }
+                GradedBlurView { page: page; width: 240; height: 160; maxBlurRadius: 16; startOffset: 0.4 }
+            }
+        }
+        Specimen {
+            name: "MaskedBlur, with an EdgeMask"
+            Landscape {
+                layer.enabled: true
+                layer.effect: MaskedBlur { mask: rim; radius: 16 }
+
+                EdgeMask { id: rim; edgeWidth: 16; radius: 40 }
+            }
+        }
+        Specimen {
             name: "ReverseMask"
             Landscape {
                 layer.enabled: true
@@ -66,6 +84,13 @@ ColumnLayout {
             NoiseView { width: 240; height: 160 }
         }
         Specimen {
+            name: "TimeShader, on a picture"
+            Landscape {
+                layer.enabled: true
+                layer.effect: TimeShader { name: "Still Water" }
+            }
+        }
+        Specimen {
             name: "NeumorphicShadow, in light only"
             Item {
                 width: 180
@@ -80,9 +105,9 @@ ColumnLayout {
             }
         }
         Specimen {
-            name: "Glow"
+            name: "Glow, in the item's colours and in another"
             Item {
-                width: 120
+                width: 224
                 height: 160
 
                 Repeater {
@@ -97,7 +122,14 @@ ColumnLayout {
                         height: 30
 
                         Glow { source: plate; size: sample.index }
-                        Rectangle { id: plate; anchors.fill: parent; radius: 8; color: Theme.accentSky }
+                        Glow {
+                            source: other
+                            size: sample.index
+                            color: Theme.accentPink
+                            cornerRadius: 8
+                        }
+                        Rectangle { id: plate; width: 80; height: 30; radius: 8; color: Theme.accentSky }
+                        Rectangle { id: other; x: 104; width: 80; height: 30; radius: 8; color: Theme.surface }
                     }
                 }
             }

@@ -83,7 +83,14 @@ GallerySection {
     Specimen {
         name: "CurvedText"
         Place {
-            CurvedText { anchors.centerIn: parent; radius: 70; text: "Dreams in colour"; font: Type.font(Type.Title3) }
+            CurvedText {
+                anchors.centerIn: parent
+                radius: 70
+                text: "Dreams in colour"
+                font: Type.font(Type.Title3)
+                lift: 6
+                underlineColor: Theme.accent
+            }
             CurvedText { anchors.centerIn: parent; radius: 40; text: "turned round"; rotate: true }
         }
     }

@@ -71,6 +71,22 @@ ColumnLayout {
     }
 
     GallerySection {
+        title: "The window's bars"
+
+        Specimen {
+            name: "From edge to edge, in the application's window"
+            Toggle {
+                width: 200
+                text: "Full-width bars"
+                checked: fullWidth.value
+                onToggled: fullWidth.value = checked
+
+                StoredValue { id: fullWidth; key: "full_width_bars" }
+            }
+        }
+    }
+
+    GallerySection {
         title: "Waiting"
 
         Specimen {

@@ -68,6 +68,10 @@ ColumnLayout {
             name: "Title3, Monospaced"
             Label { text: "Dreams in colour 123"; type: Type.Title3; design: Type.Monospaced }
         }
+        Specimen {
+            name: "Title3, Rounded"
+            Label { text: "Dreams in colour 123"; type: Type.Title3; design: Type.Rounded }
+        }
     }
 
     GallerySection {

@@ -15,6 +15,9 @@ Item {
     property bool rotate: false // runs the other way round, with the letters on their heads
     property font font: Type.font(Type.Body)
     property color color: Theme.primary
+    property real lift: 0 // of the letters above their line
+    property color underlineColor: "transparent"
+    property color strikethroughColor: "transparent"
 
     // Letters as people see them: accents, skin tones and joined signs belong to the one before.
     readonly property var characters: text.match(
@@ -47,7 +50,7 @@ Item {
 
             required property int index
             required property string modelData
-            readonly property real distance: curve.radius + (curve.alignment - 1) * implicitHeight / 2
+            readonly property real distance: curve.radius + (curve.alignment - 1) * implicitHeight / 2 + curve.lift
             readonly property real angle: (curve.place(index) + implicitWidth / 2 - curve.run / 2) / curve.radius
 
             x: curve.radius - implicitWidth / 2
@@ -56,6 +59,21 @@ Item {
             font: curve.font
             color: curve.color
             Accessible.ignored: true
+
+            Repeater {
+                model: [{ color: curve.underlineColor, y: 2 }, { color: curve.strikethroughColor, y: -letter.font.pixelSize / 3 }]
+
+                Rectangle {
+                    required property var modelData
+
+                    x: -curve.spacing / 2
+                    y: letter.baselineOffset + modelData.y
+                    width: letter.width + curve.spacing
+                    height: 1
+                    visible: modelData.color.a > 0
+                    color: modelData.color
+                }
+            }
             transform: [
                 Rotation {
                     origin.x: letter.implicitWidth / 2

@@ -7,6 +7,7 @@ Item {
     default property alias content: holder.data
     property int orientation: Qt.Horizontal // a vertical one is as high as its content
     readonly property alias scrolls: flickable.interactive
+    readonly property alias strip: flickable // for a RouteButton
 
     // Scrolls a lying row until this item of it is in the middle, as far as that goes.
     function center(item: Item) {

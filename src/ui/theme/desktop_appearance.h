@@ -12,6 +12,8 @@ namespace tindrel
 
 // Projector mode: the interface is dark on a black ground, whatever the desktop wishes.
 inline const Setting<bool> blackMode{"black_mode", false};
+// The bars lie along the window's edges, from one side to the other.
+inline const Setting<bool> fullWidthBars{"full_width_bars", false};
 
 // For whoever sets up a machine: nothing follows them yet.
 inline const Setting<bool> rootMode{"root_mode", false};

@@ -36,6 +36,8 @@ QStringList families(Type::Design design)
         return {"Noto Serif", "DejaVu Serif", "serif"};
     case Type::Monospaced:
         return {"JetBrains Mono", "DejaVu Sans Mono", "monospace"};
+    case Type::Rounded:
+        return {"Quicksand", "Inter", "sans-serif"};
     case Type::Sans:
         break;
     }

@@ -32,7 +32,7 @@ public:
     };
     Q_ENUM(Style)
 
-    enum Design { Sans, Serif, Monospaced };
+    enum Design { Sans, Serif, Monospaced, Rounded };
     Q_ENUM(Design)
 
     enum Kerning { Narrow, Regular, Wide };
