@@ -138,6 +138,11 @@ TEST_F(PipelineTest, LeadsAwayFromTheNegativePrompt)
     writeMainModel();
     expectNoise(*loadPipeline(folder), input, filled(latentShape(), 1 + 7 * (2 - 1)));
 
+    SampleInput named = input; // a network that a request names isn't one that steers it
+    named.controlNetInputs = {{plain(255, 0, 0), 1, "Canny"}};
+    EXPECT_NE(named, input);
+    expectNoise(*loadPipeline(folder), named, filled(latentShape(), 8));
+
     // Without a row for it, the negative prompt has no say.
     writeUnet(1, 4, namePrompt);
     expectNoise(*loadPipeline(folder), input, filled(latentShape(), 2));
