@@ -1,19 +1,24 @@
 import QtCore
 import QtQuick
 import QtQuick.Dialogs
+import QtQuick.Templates as T
 import Tindrel.Services
 
 // The system's panel for files and folders, for whoever asks the presenter for one.
 Item {
     id: panels
 
-    readonly property url pictures: StandardPaths.writableLocation(StandardPaths.PicturesLocation)
+    // Qt's own panel shows another folder's files in place of one that isn't there.
+    readonly property url pictures: StandardPaths.locate(StandardPaths.PicturesLocation, "", StandardPaths.LocateDirectory)
+                                    || StandardPaths.writableLocation(StandardPaths.HomeLocation)
+    readonly property Item popups: T.Overlay.overlay
+    property bool isDesktops: false // which asks itself before a file is replaced; Qt's own panel is a popup, and doesn't
 
     FileDialog {
         id: files
 
         currentFolder: panels.pictures
-        onAccepted: Presenter.answerFileRequest(selectedFiles)
+        onAccepted: Presenter.answerFileRequest(selectedFiles, panels.isDesktops)
         onRejected: Presenter.answerFileRequest([])
     }
     FolderDialog {
@@ -35,7 +40,9 @@ Item {
                 files.fileMode = request.newName === "" ? FileDialog.OpenFile : FileDialog.SaveFile;
                 files.selectedFile = request.newName === "" ? "" : files.currentFolder + "/" + request.newName;
             }
+            const popupsBefore = panels.popups.children.length;
             panel.open();
+            panels.isDesktops = panels.popups.children.length === popupsBefore;
         }
     }
 }

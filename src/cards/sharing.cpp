@@ -132,7 +132,8 @@ QCoro::Task<> Sharing::save(QUrl source, QString name)
     if (chosen.isEmpty())
         co_return;
     const QString target = withEnding(pathOf(chosen.first()), name);
-    const bool mayWrite = co_await alive(this, mayReplace(target));
+    const bool isAnswered = m_presenter.replacesKnowingly() && target == pathOf(chosen.first());
+    const bool mayWrite = co_await alive(this, mayReplace(target, isAnswered));
     if (!mayWrite)
         co_return;
     const MediaKind kind = name.endsWith(".mp4") ? MediaKind::film : MediaKind::picture;
@@ -142,9 +143,9 @@ QCoro::Task<> Sharing::save(QUrl source, QString name)
     done("Saved", target);
 }
 
-QCoro::Task<bool> Sharing::mayReplace(QString file)
+QCoro::Task<bool> Sharing::mayReplace(QString file, bool isAnswered)
 {
-    if (!QFileInfo::exists(file))
+    if (isAnswered || !QFileInfo::exists(file))
         co_return true;
     const ToastItem question{"Replace File", QFileInfo(file).fileName() + " is there already.",
                              "square.and.arrow.up"};

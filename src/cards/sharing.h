@@ -40,7 +40,7 @@ private:
     QCoro::Task<QImage> read(QUrl picture);
     QCoro::Task<> copy(QUrl picture);
     QCoro::Task<> save(QUrl source, QString name);
-    QCoro::Task<bool> mayReplace(QString file); // asks where there is one
+    QCoro::Task<bool> mayReplace(QString file, bool isAnswered); // else asks where there is one
     QCoro::Task<> setDesktop(QUrl picture);
     QCoro::Task<> show(QUrl picture);
 

@@ -353,8 +353,9 @@ QCoro::Task<QList<QUrl>> Presenter::chooseFile(FileRequest request)
     co_return files;
 }
 
-void Presenter::answerFileRequest(const QList<QUrl> &files)
+void Presenter::answerFileRequest(const QList<QUrl> &files, bool replacesKnowingly)
 {
+    m_replacesKnowingly = replacesKnowingly;
     answer(m_files, files);
 }
 

@@ -121,7 +121,9 @@ public:
 
     // The system's file panel; empty when it was cancelled.
     QCoro::Task<QList<QUrl>> chooseFile(FileRequest request);
-    Q_INVOKABLE void answerFileRequest(const QList<QUrl> &files); // for the panel
+    // For the panel, which may have asked itself whether a file is to be replaced.
+    Q_INVOKABLE void answerFileRequest(const QList<QUrl> &files, bool replacesKnowingly = false);
+    bool replacesKnowingly() const { return m_replacesKnowingly; }
 
     // Closes what lies on top. False when the page lies free, and a step back may follow.
     Q_INVOKABLE bool dismissTop();
@@ -188,6 +190,7 @@ private:
     QString m_studioPage; // the last one
     bool m_paletteOpen = false;
     std::optional<QPromise<QList<QUrl>>> m_files;
+    bool m_replacesKnowingly = false;
 };
 
 } // namespace tindrel
