@@ -57,6 +57,44 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
              app->router.open("auth/checkEmail");
              signIn();
          }},
+        {"film",
+         [this] {
+             ASSERT_TRUE(shows("Untitled"));
+             click("Untitled");
+             ASSERT_TRUE(shows("Position"));
+         }},
+        {"generate",
+         [this] {
+             app->presenter.closeAll();
+             app->router.open("generate/image");
+             type("A boat");
+         }},
+        {"prompt-editor", [this] { click("Negative prompt and styles"); }},
+        {"generator-settings", [this] { click("Generator Settings"); }},
+        {"keyframes",
+         [this] {
+             app->presenter.closeAll();
+             app->router.open("generate/video/advanced");
+         }},
+        {"sketch",
+         [this] {
+             app->router.open("generate/image");
+             click("Sketch");
+         }},
+        {"image-to-text", [this] { app->presenter.openStudio("clipInterrogator"); }},
+        {"fractal", [this] { app->presenter.openStudio("droste"); }},
+        {"visualize",
+         [this] {
+             app->presenter.closeAll();
+             app->router.open("visualize/welcome");
+         }},
+        {"map", [this] { app->router.open("adventure/park"); }},
+        {"company",
+         [this] {
+             app->router.open("asset/ZOVRA");
+             ASSERT_TRUE(reads("ZOVRA"));
+         }},
+        {"edit-profile", [this] { app->router.open("editProfile"); }},
         {"own-profile", [this] { app->router.open("personal/aiArt"); }},
         {"full-width-bars", [] { fullWidthBars.set(true); }},
         {"profile",
@@ -101,7 +139,7 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
     };
     for (const auto &[place, open] : places) {
         open();
-        for (const QSize size : {QSize(900, 600), QSize(2560, 1440)}) {
+        for (const QSize size : {QSize(900, 600), QSize(1920, 1080)}) {
             window->resize(size);
             QGuiApplication::setPalette(light);
             see(place + "-light");

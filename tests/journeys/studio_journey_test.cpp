@@ -144,7 +144,7 @@ TEST_F(StudioJourney, FromSigningInToAPublishedPictureWithoutAPointer)
     press(Qt::Key_Return, Qt::ControlModifier);
     if (!app->diffusion.isModelInstalled()) {
         ASSERT_TRUE(shows("Confirm"));
-        press(Qt::Key_Return);
+        press(Qt::Key_Return, Qt::ControlModifier);
     }
     ASSERT_TRUE(comesTrue([&] { return images().count() == 1; }));
     tabTo("Publish");

@@ -99,7 +99,7 @@ Column {
             text: qsTr("Password must be 8 or more characters")
             type: Type.Subheadline
             design: Type.Monospaced
-            color: Theme.warning
+            color: Theme.error
             wrapMode: Text.Wrap
             Layout.fillWidth: true
         }

@@ -5,6 +5,6 @@ import Tindrel.Ui
 // The colours of figures that say which way something goes.
 QtObject {
     function colorOf(indicator: string): color {
-        return indicator === "green" ? Theme.accentGreen : indicator === "red" ? Theme.accentRed : Theme.hierarchyMedium;
+        return indicator === "green" ? Theme.success : indicator === "red" ? Theme.error : Theme.hierarchyMedium;
     }
 }

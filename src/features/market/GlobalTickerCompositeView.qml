@@ -59,7 +59,7 @@ Flickable {
             skeleton: Rectangle {
                 anchors.fill: parent
                 radius: 18
-                color: Theme.backgroundOff
+                color: Theme.lightGray
             }
             Layout.fillWidth: true
             Layout.preferredHeight: 400

@@ -143,6 +143,7 @@ Item {
             Button {
                 text: qsTr("generate")
                 look: Button.Prominent
+                Layout.fillHeight: true
                 onClicked: page.generate()
             }
         }

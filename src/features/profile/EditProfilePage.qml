@@ -46,8 +46,8 @@ Item {
                 framed: true
                 placeholderText: qsTr("username")
                 font: Type.font(Type.Title3, Type.Sans, Font.Bold)
-                color: ProfileEditor.usernameTaken ? Theme.accentRed
-                       : ProfileEditor.usernameFree ? Theme.accentGreen : Theme.primary
+                color: ProfileEditor.usernameTaken ? Theme.error
+                       : ProfileEditor.usernameFree ? Theme.success : Theme.primary
                 text: ProfileEditor.username
                 inputMethodHints: Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
                 onTextEdited: ProfileEditor.username = text
@@ -58,7 +58,7 @@ Item {
                 visible: ProfileEditor.usernameTaken
                 text: qsTr("Taken")
                 type: Type.Caption
-                color: Theme.accentRed
+                color: Theme.error
             }
         }
 

@@ -11,7 +11,7 @@ Column {
         width: 102
         height: width
         radius: width / 2
-        color: Theme.backgroundOff
+        color: Theme.lightGray
     }
     Column {
         bottomPadding: 12
@@ -21,13 +21,13 @@ Column {
             width: 80
             height: 18
             radius: height / 2
-            color: Theme.backgroundOff
+            color: Theme.lightGray
         }
         Rectangle {
             width: 180
             height: 24
             radius: height / 2
-            color: Theme.backgroundOff
+            color: Theme.lightGray
         }
     }
     SkeletonTiles {

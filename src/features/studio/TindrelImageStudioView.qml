@@ -95,6 +95,7 @@ FocusScope {
         head: VideoPanel {
             width: videoGrid.width
             room: page.height - PageMargins.top - videoGrid.bottomMargin
+            hasMoreBelow: videoGrid.count > 0
         }
         delegate: ResultCell {
             id: videoCell

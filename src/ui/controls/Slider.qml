@@ -50,7 +50,7 @@ T.Slider {
             readonly property color bright: shade(0.24)
 
             function shade(more: real): color {
-                return Qt.alpha(slider.color, Math.min(1, level + more));
+                return Qt.alpha(slider.color, Math.max(0, Math.min(1, level + more)));
             }
 
             anchors.fill: parent

@@ -72,6 +72,8 @@ FocusScope {
                     cursorPosition = length; // typing goes on behind what is there
             }
 
+            Component.onCompleted: cursorPosition = length
+
             EditMenu { field: edit }
 
             Label {

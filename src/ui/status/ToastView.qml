@@ -4,8 +4,7 @@ import QtQuick.Layouts
 import Tindrel.Services
 import Tindrel.Ui
 
-// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer, and to a
-// question that the user has just caused Return does.
+// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer.
 FocusScope {
     id: view
 
@@ -39,7 +38,7 @@ FocusScope {
     }
     function isAnswer(event: var): bool {
         const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-        return isReturn && (toast.kind === Toast.Confirmation || (event.modifiers & Qt.ControlModifier) !== 0);
+        return isReturn && (event.modifiers & Qt.ControlModifier) !== 0;
     }
 
     Component.onCompleted: if (toast.kind !== Toast.Message) forceActiveFocus()
@@ -145,6 +144,7 @@ FocusScope {
                 visible: view.toast.kind !== Toast.Selection
                 text: view.asks ? qsTr("Confirm") : qsTr("Dismiss")
                 look: view.asks ? Button.Prominent : Button.Regular
+                help: qsTr("Ctrl+Return")
                 onClicked: view.answer()
             }
         }

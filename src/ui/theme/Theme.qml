@@ -15,7 +15,7 @@ QtObject {
     readonly property color material: Qt.alpha(surface, 0.88) // over a blurred backdrop
     readonly property color backgroundOn: dark ? "#3a3a43" : "#ffffff" // raised, lit
     readonly property color backgroundOff: dark ? "#2a2a31" : "#e6e6ec" // sunk: troughs, empty places
-    readonly property color lightGray: dark ? "#4a4a54" : "#d6d6de"
+    readonly property color lightGray: dark ? "#5c5c68" : "#bcbdc8"
 
     // Text and symbols, from the strongest to the faintest
     readonly property color primary: dark ? "#f4f4f6" : "#1b1b20"
@@ -29,9 +29,9 @@ QtObject {
     readonly property color accent: dark ? "#8b99ff" : "#4a5de6"
     readonly property color accentText: dark ? "#101014" : "#ffffff" // text on a fill of any strong colour
     readonly property color warning: dark ? "#ffc53d" : "#e5a000"
-    readonly property color error: accentRed
-    readonly property color success: accentGreen
-    readonly property color red: dark ? "#ff5f66" : "#dc2f3c"
+    readonly property color error: red
+    readonly property color success: dark ? accentGreen : "#007a68"
+    readonly property color red: dark ? "#ff5f66" : "#d02836"
 
     // Under the pointer
     readonly property color hoverTint: dark ? "#29ffffff" : "#29000000" // over a label

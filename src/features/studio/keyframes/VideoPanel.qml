@@ -8,8 +8,9 @@ Column {
     id: panel
 
     property real room: 600 // the height in which it is seen at once
+    property bool hasMoreBelow: false
     readonly property bool hasRender: String(DiffusionEngine.currentRenderURL) !== ""
-    readonly property real tileSize: hasRender ? 168 : Math.max(168, Math.min(368, room - 100))
+    readonly property real tileSize: hasRender ? 168 : Math.max(120, Math.min(368, room - 100))
     readonly property var imageSize: DiffusionEngine.imageSize
     readonly property real renderScale: Math.min(0.82, Math.max(168, room - 2 * Theme.padding) / imageSize.height)
 
@@ -50,6 +51,7 @@ Column {
         height: width
     }
     Divider {
+        visible: panel.hasMoreBelow
         anchors.horizontalCenter: parent.horizontalCenter
         width: panel.width - 2 * Theme.padding
     }

@@ -17,7 +17,7 @@ Item {
         Rectangle {
             anchors.fill: parent
             radius: Theme.mediumRadius
-            color: Theme.backgroundOff
+            color: Theme.lightGray
         }
     }
     ImageView {
