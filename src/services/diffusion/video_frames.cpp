@@ -1,6 +1,6 @@
 #include "services/diffusion/video_frames.h"
 
-#include "core/error.h"
+#include "core/disk_space.h"
 #include "core/paths.h"
 #include "store/images/shape.h"
 #include "store/video/video_reader.h"
@@ -75,6 +75,8 @@ std::shared_ptr<const VideoFrames> framesOf(const QString &film, QSize size, int
     const double count = std::max(1.0, std::floor(factsOfVideo(film).seconds * fps + inexact));
     if (count > mostFrames)
         throw Error(QString("A video has %1 frames at most.").arg(mostFrames));
+    constexpr int bytesOfPixel = 2; // of a photo, as it is stored
+    requireSpace(paths::cache(), qint64(count) * size.width() * size.height() * bytesOfPixel, "the film");
     const auto frames = std::make_shared<VideoFrames>(fps);
     QImage shown;
     readVideo(film, [&](const QImage &next, double time) {
