@@ -11,7 +11,7 @@ import Tindrel.Ui
 //       GridView { anchors.fill: parent; model: Feeds.generatedImagePaginator }
 //   }
 //
-// Without a `loading`, null, the content is there already.
+// Without a `loading`, null, the content is there already, or `ready` says when: ready: page.user !== null
 Item {
     id: view
 
@@ -24,7 +24,7 @@ Item {
 
     signal retried()
 
-    readonly property bool ready: loading?.ready ?? true
+    property bool ready: loading?.ready ?? true
     readonly property bool failed: error !== ""
     property bool asked: false // by the user, for another try
 

@@ -98,6 +98,10 @@ ColumnLayout {
             }
         }
         Specimen {
+            name: "LoadedView, while its content is on its way"
+            LoadedView { width: 240; height: 120; loading: null; ready: false }
+        }
+        Specimen {
             name: "FullScreenSpinner"
             FullScreenSpinner { width: 200; height: 120 }
         }

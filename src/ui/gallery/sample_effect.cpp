@@ -1,5 +1,6 @@
 #include "ui/gallery/sample_effect.h"
 
+#include "core/background.h"
 #include "store/images/droste.h"
 #include "store/images/lines.h"
 #include "store/images/normal_map.h"
@@ -58,14 +59,24 @@ QStringList SampleEffect::names()
     return names;
 }
 
-QVariant SampleEffect::image() const
+void SampleEffect::componentComplete()
 {
-    const QImage source = resizedToLongestSide(QImage(m_source), 360);
-    for (const auto &[name, effect] : effects()) {
-        if (name == m_name)
-            return effect(source);
-    }
-    return source;
+    if (!m_source.isEmpty())
+        launch(apply(), "sample effect");
+}
+
+QCoro::Task<> SampleEffect::apply()
+{
+    auto applying = inBackground([file = m_source, wanted = m_name] {
+        const QImage source = resizedToLongestSide(QImage(file), 360);
+        for (const auto &[name, effect] : effects()) {
+            if (name == wanted)
+                return effect(source);
+        }
+        return source;
+    });
+    m_image = co_await alive(this, std::move(applying));
+    emit applied();
 }
 
 } // namespace tindrel
