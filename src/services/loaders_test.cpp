@@ -5,6 +5,7 @@
 
 #include <QAbstractItemModelTester>
 #include <QCoroTimer>
+#include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -129,6 +130,29 @@ TEST(PagedList, AFailureWaitsForTheUser)
     list.loading()->load();
     settle(list);
     EXPECT_EQ(list.count(), 2);
+}
+
+TEST(PagedList, WhoeverIsFurtherDownStaysThereWhileItIsReadAnew)
+{
+    Source source{.total = 250};
+    Images list(computed(), source.fetch());
+    readToTheEnd(list);
+    const QUuid blocked = source.ids.takeAt(20);
+    --source.total;
+    list.place.first = list.index(200);
+    QSignalSpy resets(&list, &QAbstractItemModel::modelReset);
+
+    source.asked.clear();
+    list.refresh();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return list.count() == 249; }));
+    EXPECT_EQ(source.asked, (QList<qint64>{0, 1, 2}));
+    EXPECT_EQ(list.place.first.row(), 199);
+    EXPECT_FALSE(std::ranges::any_of(list.items(), [&](const auto &item) { return item.id() == blocked; }));
+    EXPECT_TRUE(resets.isEmpty());
+
+    list.place = {};
+    list.refresh();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return list.count() == 100; })) << "at the top one page is enough";
 }
 
 TEST(PagedList, StopsWhereNothingCanBeRead)

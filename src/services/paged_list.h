@@ -22,7 +22,9 @@ public:
     Loading *loading() { return &m_loading; }
 
     Q_INVOKABLE virtual void loadMore() = 0;
-    Q_INVOKABLE virtual void refresh() = 0; // from the first page; what is shown stays until that has come
+    // Reads anew what is shown, which stays until then: the first page, or for somebody further down all of
+    // it.
+    Q_INVOKABLE virtual void refresh() = 0;
 
     bool canFetchMore(const QModelIndex &parent) const override;
     void fetchMore(const QModelIndex &parent) override;
@@ -64,9 +66,10 @@ protected:
 
 private:
     void fetchPage();
+    void follow(const Page &page, qint64 number);
     bool take(const Page &page); // false when it brought nothing new
-    void passOver();
-    void clear(bool firstPageIsHere);
+    void checkIsReadable();
+    void startAgain();
     QList<T> unknownOf(const Page &page);
 
     using PagedModel::m_loading;
@@ -77,16 +80,18 @@ private:
     qint64 m_arrived = 0;   // skipped and repeated items count too
     int m_uselessPages = 0; // in a row
     bool m_complete = false;
-    bool m_startsAgain = false; // with the next page that comes
+    bool m_startsAgain = false;        // with the next page that comes
+    std::optional<QList<T>> m_renewed; // so far, until it is enough to take the place of what is shown
 };
 
 template <typename T>
 void PagedList<T>::setFetch(Fetch fetch)
 {
     m_fetch = std::move(fetch);
-    m_startsAgain = true; // a view asks for more as soon as it hears of the reset
-    m_loading.reset();
-    clear(false);
+    startAgain();
+    m_renewed.reset();
+    m_loading.reset(); // a view may ask at once
+    this->reset({});
 }
 
 template <typename T>
@@ -108,28 +113,37 @@ template <typename T>
 void PagedList<T>::fetchPage()
 {
     const qint64 number = m_startsAgain ? 0 : m_nextPage;
-    m_loading.run(m_fetch(number), [this, number](Page page) {
-        if (m_startsAgain)
-            clear(true);
-        const bool isNews = take(page);
-        m_complete = m_complete || m_nextPage <= number; // a page that leads back
-        m_uselessPages = isNews ? 0 : m_uselessPages + 1;
-        if (!isNews)
-            passOver();
-    });
+    m_loading.run(m_fetch(number), [this, number](const Page &page) { follow(page, number); });
 }
 
 template <typename T>
-void PagedList<T>::passOver()
+void PagedList<T>::follow(const Page &page, qint64 number)
+{
+    if (m_startsAgain)
+        startAgain();
+    const bool isNews = take(page);
+    m_complete = m_complete || m_nextPage <= number; // a page that leads back
+    m_uselessPages = isNews ? 0 : m_uselessPages + 1;
+    if (!isNews)
+        checkIsReadable();
+
+    const qsizetype enough = this->place.first.isValid() ? this->count() : 1;
+    if (m_renewed && (m_complete || m_renewed->size() >= enough))
+        this->show(*std::exchange(m_renewed, std::nullopt));
+    else if (m_renewed || !isNews)
+        loadMore(); // no view would ask
+}
+
+template <typename T>
+void PagedList<T>::checkIsReadable()
 {
     constexpr int mostUselessPages = 3;
-    const bool isFirst = this->count() == 0 && m_arrived > 0;
+    const bool isFirst = (m_renewed ? m_renewed->isEmpty() : this->count() == 0) && m_arrived > 0;
     if (isFirst || (m_uselessPages == mostUselessPages && !m_complete)) {
         m_startsAgain = isFirst; // when the user wants another try
         m_uselessPages = 0;
         throw Error("What the service sent cannot be read by this version.");
     }
-    loadMore(); // no view would ask
 }
 
 template <typename T>
@@ -143,7 +157,10 @@ bool PagedList<T>::take(const Page &page)
     QList<T> added = unknownOf(page);
     if (added.isEmpty())
         return false;
-    this->insert(this->count(), std::move(added));
+    if (m_renewed)
+        m_renewed->append(std::move(added));
+    else
+        this->insert(this->count(), std::move(added));
     return true;
 }
 
@@ -164,14 +181,15 @@ QList<T> PagedList<T>::unknownOf(const Page &page)
 }
 
 template <typename T>
-void PagedList<T>::clear(bool firstPageIsHere)
+void PagedList<T>::startAgain()
 {
     m_known.clear();
     m_nextPage = 0;
     m_arrived = 0;
-    m_complete = firstPageIsHere; // a view asks for more as soon as the model is reset
+    m_uselessPages = 0;
+    m_complete = false;
     m_startsAgain = false;
-    this->reset({});
+    m_renewed.emplace();
 }
 
 } // namespace tindrel

@@ -24,6 +24,14 @@ public:
     int count() const { return rowCount(); }
     QVariant value(int row, const QByteArray &role) const;
 
+    // Where a view that scrolls left the list, for the next view of it; none when it was at the top.
+    struct Place {
+        QPersistentModelIndex first; // row in view
+        int column = 0;              // in which it stood
+        double y = 0;                // below the upper edge
+    };
+    Place place;
+
 signals:
     void countChanged();
 };

@@ -16,6 +16,8 @@ using namespace std::chrono_literals;
 
 struct Item {
     int number = 0;
+    bool operator==(const Item &) const = default;
+
     std::optional<QUuid> id() const { return {}; }
 };
 
