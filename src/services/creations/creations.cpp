@@ -4,6 +4,8 @@
 #include "services/presenter.h"
 #include "store/images/picture_file.h"
 
+#include <QCoroTimer>
+
 namespace tindrel
 {
 namespace
@@ -97,17 +99,25 @@ Creations::Creations(RequestClient &client, const Session &session, Uploads &upl
 
 void Creations::run(const QUuid &id, const QString &failure, const Flow &flow)
 {
-    if (m_running.contains(id))
-        return;
-    m_running.insert(id);
-    emit changed();
-    launch(follow(id, failure, flow), "work on a creation");
+    if (!m_running.contains(id))
+        launch(follow(id, failure, flow), "work on a creation");
 }
 
 QCoro::Task<> Creations::follow(QUuid id, QString failure, Flow flow)
 {
+    const QString error = co_await alive(this, outcome(id, flow));
+    if (!error.isEmpty() && !failure.isEmpty())
+        m_presenter.showNotification({NotificationItem::error, failure, error});
+}
+
+QCoro::Task<QString> Creations::outcome(QUuid id, Flow flow)
+{
+    if (m_running.contains(id))
+        co_return "It is being published or withdrawn.";
     const QPointer<Creations> self(this);
     QString error;
+    m_running.insert(id);
+    emit changed();
     try {
         co_await flow();
     } catch (const Cancelled &) {
@@ -115,11 +125,10 @@ QCoro::Task<> Creations::follow(QUuid id, QString failure, Flow flow)
         error = problem.message();
     }
     if (!self)
-        co_return;
+        throw Cancelled();
     m_running.remove(id);
     emit changed();
-    if (!error.isEmpty() && !failure.isEmpty())
-        m_presenter.showNotification({NotificationItem::error, failure, error});
+    co_return error;
 }
 
 template <typename Record>
@@ -161,11 +170,17 @@ void Creations::withdraw(const Record &record)
 template <typename Record>
 QCoro::Task<> Creations::withdrawRecord(Record record)
 {
+    co_await alive(this, takeOffFeed<Record>(record));
+    m_presenter.showNotification({NotificationItem::success, "Removed from the public feed"});
+    emit publicationsChanged();
+}
+
+template <typename Record>
+QCoro::Task<> Creations::takeOffFeed(Record record)
+{
     co_await alive(this, takeBack(record));
     m_withdrawn.insert(*record.remoteID);
-    m_presenter.showNotification({NotificationItem::success, "Removed from the public feed"});
     update(libraryOf(record), record, [](Record &stored) { clearPublication(stored); });
-    emit publicationsChanged();
 }
 
 template <typename Record>
@@ -180,13 +195,67 @@ QCoro::Task<> Creations::removeRecord(Record record)
 {
     if (record.remoteID)
         co_await alive(this, withdrawRecord<Record>(record));
+    removeFiles(record);
+    m_presenter.showNotification(deletionOf(record));
+}
+
+template <typename Record>
+void Creations::removeFiles(const Record &record)
+{
     try {
         libraryOf(record).remove(idOf(record));
     } catch (const Error &error) {
         qCWarning(lcRecords).noquote() << error.message();
         throw Error("Please try again.");
     }
-    m_presenter.showNotification(deletionOf(record));
+}
+
+template <typename Record>
+QCoro::Task<> Creations::removeQuietly(Record record)
+{
+    if (record.remoteID)
+        co_await alive(this, takeOffFeed<Record>(record));
+    removeFiles(record);
+}
+
+template <typename Record>
+void Creations::remove(const QList<Record> &records)
+{
+    if (records.size() == 1)
+        remove(records.first());
+    else if (!records.isEmpty())
+        launch(removeRecords(records), "deletion of creations");
+}
+
+template <typename Record>
+QCoro::Task<> Creations::removeRecords(QList<Record> records)
+{
+    const QString all = QString("%1 %2s").arg(records.size()).arg(nounOf(records.first()));
+    const ToastItem question{"Delete " + all + "?", "What is published goes from the public feed as well.",
+                             "trash"};
+    const bool agreed = co_await alive(this, m_presenter.confirm(question));
+    if (!agreed)
+        co_return;
+
+    const qsizetype withdrawn = m_withdrawn.size();
+    QString reason = "Please try again.";
+    for (const Record &record : records) {
+        const Flow flow = [this, record] { return removeQuietly<Record>(record); };
+        const QString error = co_await alive(this, outcome(idOf(record), flow));
+        if (!error.isEmpty())
+            reason = error;
+        co_await alive(this, QCoro::sleepFor(std::chrono::milliseconds(0))); // there may be thousands
+    }
+    if (m_withdrawn.size() != withdrawn)
+        emit publicationsChanged();
+    const auto left = std::ranges::count_if(
+        records, [this](const Record &record) { return libraryOf(record).find(idOf(record)) != nullptr; });
+    if (left == 0)
+        m_presenter.showNotification({NotificationItem::success, all + " were deleted.", {}, "trash"});
+    else
+        m_presenter.showNotification({NotificationItem::error,
+                                      QString("%1 of %2 could not be deleted").arg(left).arg(all), reason,
+                                      "trash.slash"});
 }
 
 bool Creations::canEnlarge(const GeneratedImage &image) const
@@ -241,5 +310,7 @@ template void Creations::withdraw(const GeneratedImage &);
 template void Creations::withdraw(const GeneratedVideo::Micro &);
 template void Creations::remove(const GeneratedImage &);
 template void Creations::remove(const GeneratedVideo::Micro &);
+template void Creations::remove(const QList<GeneratedImage> &);
+template void Creations::remove(const QList<GeneratedVideo::Micro> &);
 
 } // namespace tindrel

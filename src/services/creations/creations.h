@@ -31,6 +31,8 @@ public:
     void withdraw(const Record &record);
     template <typename Record>
     void remove(const Record &record); // from the feed as well
+    template <typename Record>
+    void remove(const QList<Record> &records); // after a question, with one message for all of them
 
     // Over the whole window. A picture that was never enlarged is, and then takes the place of the smaller
     // one.
@@ -51,13 +53,22 @@ private:
     // The only run of this record until it ends. Without words for a failure, nobody is told of one.
     void run(const QUuid &id, const QString &failure, const Flow &flow);
     QCoro::Task<> follow(QUuid id, QString failure, Flow flow);
+    QCoro::Task<QString> outcome(QUuid id, Flow flow); // what went wrong, or nothing
 
     template <typename Record>
     QCoro::Task<> publishRecord(Record record);
     template <typename Record>
     QCoro::Task<> withdrawRecord(Record record);
     template <typename Record>
+    QCoro::Task<> takeOffFeed(Record record);
+    template <typename Record>
     QCoro::Task<> removeRecord(Record record);
+    template <typename Record>
+    QCoro::Task<> removeRecords(QList<Record> records);
+    template <typename Record>
+    QCoro::Task<> removeQuietly(Record record);
+    template <typename Record>
+    void removeFiles(const Record &record);
 
     QCoro::Task<GeneratedImage> send(GeneratedImage image); // as it is on the feed then
     QCoro::Task<GeneratedVideo::Micro> send(GeneratedVideo::Micro video);

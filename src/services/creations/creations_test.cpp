@@ -141,6 +141,30 @@ TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)
     EXPECT_FALSE(QFile::exists(made.imageFile()));
 }
 
+TEST_F(CreationsTest, SeveralAreDeletedAfterOneQuestionAndWhatStaysIsTold)
+{
+    const QList<GeneratedImage> made{makeImage(), makeImage(), makeImage()};
+    creations.publish(made[1]);
+    finish(made[1]);
+    const auto all = [&] { return engine.images()->items(); };
+    const auto answer = [&](bool agrees) {
+        creations.remove(all());
+        ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.questionWaits(); }));
+        presenter.dismissNotification();
+        agrees ? presenter.answerToast() : presenter.dismissToast();
+    };
+    answer(false);
+    EXPECT_EQ(all().size(), 3);
+
+    service->inject("/v1/dream/images/*", {.status = 403, .times = 1});
+    answer(true);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }, 30'000));
+    EXPECT_EQ(presenter.notification().headline, "1 of 3 images could not be deleted");
+    ASSERT_EQ(all().size(), 1);
+    EXPECT_EQ(image().id, made[1].id);
+    EXPECT_TRUE(image().remoteID);
+}
+
 TEST_F(CreationsTest, AVideoGoesUpWithItsPreviewsOrNotAtAll)
 {
     const GeneratedVideo::Micro made = makeVideo();
