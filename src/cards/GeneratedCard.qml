@@ -12,6 +12,7 @@ FocusScope {
 
     required property GeneratedItem item
     required property ResultGrid grid
+    property bool selected: false
     property bool plays: false // a video, also without the pointer
     property alias info: infoRow.data
     property alias action: actionRow.data
@@ -28,6 +29,11 @@ FocusScope {
             menu.popup();
     }
 
+    function press(modifiers: int): void {
+        if (!grid.choose(card, modifiers))
+            item.openFullSize();
+    }
+
     onHoveringChanged: {
         if (hovering)
             grid.lit = item;
@@ -38,13 +44,14 @@ FocusScope {
     Accessible.role: Accessible.Button
     Accessible.name: item.showsPrompt && item.prompt !== "" ? item.prompt : qsTr("Untitled")
     Accessible.focusable: true
-    Accessible.onPressAction: item.openFullSize()
-    Keys.onReturnPressed: item.openFullSize()
-    Keys.onSpacePressed: item.openFullSize()
+    Accessible.selected: selected
+    Accessible.onPressAction: press(Qt.NoModifier)
+    Keys.onReturnPressed: event => press(event.modifiers)
+    Keys.onSpacePressed: event => press(event.modifiers)
     Keys.onMenuPressed: openMenu(card)
 
     HoverHandler { id: hover }
-    TapHandler { onTapped: card.item.openFullSize() }
+    TapHandler { onTapped: card.press(point.modifiers) }
     TapHandler {
         acceptedButtons: Qt.RightButton
         onTapped: card.openMenu(null)
@@ -60,6 +67,8 @@ FocusScope {
         ItemMenu {
             item: card.item
             ofLibrary: card.grid.ofLibrary
+            onSelectRequested: card.grid.choose(card, Qt.ControlModifier)
+            onDeleteRequested: card.selected ? card.grid.selectedItems.remove() : card.item.remove()
             onClosed: {
                 card.menu = null;
                 destroy(1000); // its last item may still be at work
@@ -102,18 +111,48 @@ FocusScope {
     SyntheticBadge {
         anchors.right: parent.right
         anchors.rightMargin: 15
-        y: parent.height - height - (card.hovering ? panel.height + 12 : 15)
-        opacity: card.hovering ? 1 : 0.68
+        y: parent.height - height - (layers.shown ? panel.height + 12 : 15)
+        opacity: layers.shown ? 1 : 0.68
         Behavior on y { NumberMotion { curve: Motion.spring } }
+    }
+
+    // While cards are being chosen, each says whether it is.
+    Rectangle {
+        anchors.fill: parent
+        visible: card.selected
+        radius: Theme.mediumRadius
+        color: Qt.alpha(Theme.accent, 0.2)
+        border.width: 4
+        border.color: Theme.accent
+    }
+    Rectangle {
+        anchors { left: parent.left; top: parent.top; margins: 15 }
+        width: 28
+        height: width
+        visible: card.grid.selectedItems.isSelecting
+        radius: width / 2
+        color: card.selected ? Theme.accent : Qt.alpha(Theme.background, 0.42)
+        border.width: 2
+        border.color: card.selected ? Theme.accent : Theme.primary
+
+        Symbol {
+            anchors.centerIn: parent
+            visible: card.selected
+            name: "checkmark"
+            size: 16
+            color: Theme.accentText
+        }
     }
 
     Item {
         id: layers
 
+        readonly property bool shown: card.hovering && !card.grid.selectedItems.isSelecting
+
         anchors.fill: parent
-        visible: card.hovering || opacity > 0 // at once, for the Tab key
-        enabled: card.hovering
-        opacity: card.hovering ? 1 : 0
+        visible: shown || opacity > 0 // at once, for the Tab key
+        enabled: shown
+        opacity: shown ? 1 : 0
         Behavior on opacity { NumberMotion { curve: Motion.smooth } }
 
         Button {
@@ -147,21 +186,39 @@ FocusScope {
                 spacing: 6
 
                 Flickable {
-                    visible: card.item.showsPrompt && texts.text !== ""
+                    visible: card.item.showsPrompt && card.item.prompt + card.item.negativePrompt !== ""
                     contentHeight: texts.height
                     clip: true
                     boundsBehavior: Flickable.StopAtBounds
                     Layout.fillWidth: true
                     Layout.preferredHeight: Math.min(63, texts.implicitHeight)
 
-                    Label {
+                    Column {
                         id: texts
 
                         width: parent.width
-                        text: card.item.prompt + (card.item.negativePrompt === "" ? "" : "\n" + card.item.negativePrompt)
-                        weight: Font.Light
-                        color: Theme.hierarchyHigh
-                        wrapMode: Text.Wrap
+                        spacing: 4
+
+                        Label {
+                            width: parent.width
+                            visible: text !== ""
+                            text: card.item.prompt
+                            weight: Font.Light
+                            color: Theme.hierarchyHigh
+                            wrapMode: Text.Wrap
+                        }
+                        Label {
+                            width: parent.width
+                            visible: text !== ""
+                            text: card.item.negativePrompt
+                            font: {
+                                const font = Type.font(Type.Body, Type.Sans, Font.Light);
+                                font.italic = true;
+                                return font;
+                            }
+                            color: Theme.hierarchyMedium
+                            wrapMode: Text.Wrap
+                        }
                     }
                 }
                 RowLayout {

@@ -12,6 +12,9 @@ Menu {
     readonly property bool isReusable: item.reusable && (ofLibrary || isPicture)
     readonly property bool isReportable: isPicture && !item.isOwn
 
+    signal selectRequested
+    signal deleteRequested
+
     Menu {
         title: qsTr("Render Details")
         symbol: "info.circle"
@@ -62,6 +65,12 @@ Menu {
         text: qsTr("Report")
         symbol: "hand.raised"
         onTriggered: menu.item.report()
+    }
+    MenuItem {
+        visible: menu.ofLibrary
+        text: qsTr("Select")
+        symbol: "checkmark.circle"
+        onTriggered: menu.selectRequested()
     }
     MenuItem {
         visible: menu.ofLibrary
@@ -125,6 +134,6 @@ Menu {
         text: qsTr("Delete")
         symbol: "trash.fill"
         destructive: true
-        onTriggered: menu.item.remove()
+        onTriggered: menu.deleteRequested()
     }
 }

@@ -8,19 +8,15 @@ ResultGrid {
 
     property bool plays: false // its videos
 
-    add: null // a page of cards that comes while the head grows would stay as faint as it began
+    focus: true
 
     delegate: Item {
         id: cell
 
         required property var record
 
-        width: cards.cellWidth
-        height: cards.cellHeight
-
         RemoteGeneratedView {
             anchors.fill: parent
-            anchors.margins: cards.gap / 2
             grid: cards
             plays: cards.plays && cards.shows(cell)
             item: GeneratedItem {

@@ -3,39 +3,46 @@ import Tindrel.Cards
 import Tindrel.Ui
 
 // A page of cards in as many columns as fit. Keys act on the one that is lit: under the pointer, or with the focus.
-GridView {
+// In a library several can be chosen, and then keys act on these.
+Flickable {
     id: grid
+
+    property alias model: rows.model
+    property alias delegate: rows.delegate
+    readonly property int count: rows.model?.count ?? 0
 
     property real narrowest: 360
     property real widest: 540
-    property real aspect: 1 // a card's height for its width
+    property alias aspect: rows.aspect // a card's height for its width, where its record doesn't say
     readonly property real gap: Theme.padding
     readonly property real room: (parent?.width ?? 0) - gap
     readonly property int columns: Math.max(1, Math.floor(room / (narrowest + gap)))
+    readonly property real cellWidth: Math.floor(Math.min(widest + gap, room / columns))
+    readonly property real cellHeight: Math.round((cellWidth - gap) * aspect) + gap
 
     property Item head: null // above the cards, and scrolled with them
     property bool moved: false // by the user: until then the view stays at its top, whatever grows there
     property bool ofLibrary: false
     property GeneratedItem lit: null
+    readonly property SelectedItems selectedItems: SelectedItems { model: rows.model }
 
     anchors.top: parent.top
     anchors.bottom: parent.bottom
     anchors.horizontalCenter: parent.horizontalCenter
     width: columns * cellWidth
-    cellWidth: Math.floor(Math.min(widest + gap, room / columns))
-    cellHeight: Math.round((cellWidth - gap) * aspect) + gap
-    topMargin: PageMargins.top + gap / 2 + (head?.height ?? 0)
+    contentWidth: width
+    contentHeight: rows.y + rows.height
+    flickableDirection: Flickable.VerticalFlick
+    topMargin: PageMargins.top + gap / 2
     bottomMargin: PageMargins.bottom + gap / 2
-    cacheBuffer: 0 // cells beyond it are made in pieces, and a list that changes meanwhile takes half a cell away
-    activeFocusOnTab: false
 
     function isAtTop(): bool {
-        return contentY <= originY - topMargin + cellHeight / 2;
+        return rows.isAtTop();
     }
 
     // Whether anything of a cell is in view: more of them exist above and below.
     function shows(cell: Item): bool {
-        return cell.y + cell.height > contentY && cell.y < contentY + height;
+        return cell.y + cell.height > rows.viewY && cell.y < rows.viewY + height;
     }
 
     // As when the page was opened.
@@ -48,13 +55,14 @@ GridView {
     // Brings the newest card to where the eye is.
     function showFirst() {
         moved = true;
-        arrival.restart();
+        if (contentY !== arrival.to)
+            arrival.restart();
     }
     NumberMotion {
         id: arrival
         target: grid
         property: "contentY"
-        to: -PageMargins.top - grid.gap / 2
+        to: rows.y - grid.topMargin
         curve: Motion.smooth
     }
 
@@ -69,26 +77,99 @@ GridView {
         property: "parent"
         value: grid.contentItem
     }
-    Binding {
-        target: grid.head
-        property: "y"
-        value: -(grid.head?.height ?? 0)
+
+    CardRows {
+        id: rows
+
+        property real headHeight: 0
+
+        y: grid.head?.height ?? 0
+        width: grid.width
+        height: implicitHeight
+        columns: grid.columns
+        gap: grid.gap
+        selection: grid.selectedItems
+        viewY: grid.contentY - y
+        viewHeight: grid.height
+        scrolling: grid.moving
+
+        // What is read stays where it is, whatever grows above it.
+        onYChanged: {
+            if (grid.moved && grid.contentY > headHeight)
+                grid.contentY += y - headHeight;
+            headHeight = y;
+        }
+        onShifted: by => {
+            grid.moved = true;
+            grid.contentY += by;
+        }
+        onBegun: grid.showTop()
+        onRearranged: rearrangement.restart()
+    }
+    NumberMotion {
+        id: rearrangement
+        target: rows
+        property: "arrival"
+        from: 0
+        to: 1
+        curve: Motion.spring
     }
 
-    add: Transition {
-        NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.smooth }
-        NumberMotion { property: "scale"; from: 0.9; to: 1; curve: Motion.spring }
-    }
-    remove: Transition {
-        NumberMotion { property: "opacity"; to: 0; curve: Motion.smooth }
-        NumberMotion { property: "scale"; to: 0.9; curve: Motion.smooth }
-    }
-    displaced: Transition {
-        NumberMotion { properties: "x,y"; curve: Motion.spring }
-        NumberMotion { property: "opacity"; to: 1; curve: Motion.smooth }
-        NumberMotion { property: "scale"; to: 1; curve: Motion.smooth }
+    // Ctrl and Shift choose cards; while some are chosen, a plain press does so too.
+    function choose(card: Item, modifiers: int): bool {
+        const number = rows.indexInView(card);
+        if (!ofLibrary || number < 0)
+            return false;
+        if (modifiers & Qt.ShiftModifier)
+            selectedItems.extendTo(number);
+        else if (modifiers & Qt.ControlModifier || selectedItems.isSelecting)
+            selectedItems.toggle(number);
+        else
+            return false;
+        if (!card.activeFocus)
+            forceActiveFocus(Qt.MouseFocusReason);
+        return true;
     }
 
+    // The arrows lead from card to card, beginning with those in view.
+    function cardBeside(current: int, key: int): int {
+        if (current < 0)
+            return rows.firstInView(PageMargins.top);
+        switch (key) {
+        case Qt.Key_Left:
+            return Math.max(0, current - 1);
+        case Qt.Key_Right:
+            return Math.min(current + 1, count - 1);
+        default:
+            return rows.across(current, key === Qt.Key_Up ? -1 : 1);
+        }
+    }
+    function goTo(next: int, current: int, modifiers: int): void {
+        if (ofLibrary && modifiers & (Qt.ShiftModifier | Qt.ControlModifier)) {
+            if (!selectedItems.isSelecting && current >= 0)
+                selectedItems.toggle(current);
+            if (modifiers & Qt.ShiftModifier)
+                selectedItems.extendTo(next);
+            else
+                selectedItems.toggle(next);
+        }
+        rows.focusCard(next);
+    }
+    Keys.onPressed: event => {
+        if (ofLibrary && event.key === Qt.Key_A && event.modifiers === Qt.ControlModifier) {
+            selectedItems.selectAll();
+            event.accepted = true;
+        }
+        if (count === 0 || ![Qt.Key_Left, Qt.Key_Right, Qt.Key_Up, Qt.Key_Down].includes(event.key)
+            || event.modifiers & (Qt.AltModifier | Qt.MetaModifier))
+            return;
+        const focused = rows.indexInView(Window.activeFocusItem);
+        const current = focused < 0 && selectedItems.isSelecting ? selectedItems.currentIndex.row : focused;
+        const next = cardBeside(current, event.key);
+        event.accepted = next !== current;
+        if (event.accepted)
+            goTo(next, current, event.modifiers);
+    }
     FollowFocus {
         flickable: grid
         topInset: PageMargins.top
@@ -106,7 +187,11 @@ GridView {
     }
     Shortcut {
         sequence: "Delete" // a text field takes it for itself
-        enabled: grid.lit !== null && grid.ofLibrary
-        onActivated: grid.lit.remove()
+        enabled: grid.ofLibrary && (grid.lit !== null || grid.selectedItems.isSelecting)
+        onActivated: grid.selectedItems.isSelecting ? grid.selectedItems.remove() : grid.lit.remove()
+    }
+    SelectionBar {
+        parent: grid.parent
+        selectedItems: grid.selectedItems
     }
 }

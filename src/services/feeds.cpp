@@ -1,26 +1,40 @@
 #include "services/feeds.h"
 
+#include "services/diffusion/model_choice.h"
+
 namespace tindrel
 {
 namespace
 {
 
-// The record as a whole, for those who do something with it.
-template <typename T>
-QList<typename PagedList<T>::Computed> wholeRecord()
+const GeneratedImage &creationOf(const UserGeneratedImage &published)
 {
-    return {{"record", [](const T &item) { return QVariant::fromValue(item); }}};
+    return published.generatedImage;
+}
+
+const GeneratedVideo::Micro &creationOf(const GeneratedVideo::Global &published)
+{
+    return published.generatedVideo;
+}
+
+// For cards: the record as a whole, and its shape.
+template <typename T>
+QList<typename PagedList<T>::Computed> cardRoles()
+{
+    return {
+        {"record", [](const T &item) { return QVariant::fromValue(item); }},
+        {"aspect", [](const T &item) { return aspectOf(creationOf(item).model, creationOf(item).is360); }}};
 }
 
 } // namespace
 
 Feeds::Feeds(RequestClient &client, const Session &session, const Router &router, QObject *parent)
     : QObject(parent)
-    , generatedImagePaginator(wholeRecord<UserGeneratedImage>())
-    , generatedVideoPaginator(wholeRecord<GeneratedVideo::Global>())
-    , userGeneratedImagePaginator(wholeRecord<UserGeneratedImage>())
-    , userGeneratedVideoPaginator(wholeRecord<GeneratedVideo::Global>())
-    , userGeneratedSpheresPaginator(wholeRecord<GeneratedVideo::Global>())
+    , generatedImagePaginator(cardRoles<UserGeneratedImage>())
+    , generatedVideoPaginator(cardRoles<GeneratedVideo::Global>())
+    , userGeneratedImagePaginator(cardRoles<UserGeneratedImage>())
+    , userGeneratedVideoPaginator(cardRoles<GeneratedVideo::Global>())
+    , userGeneratedSpheresPaginator(cardRoles<GeneratedVideo::Global>())
     , m_client(client)
     , m_session(session)
     , m_router(router)

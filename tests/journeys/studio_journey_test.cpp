@@ -53,6 +53,10 @@ struct StudioJourney : tests::Journey {
     {
         QQuickItem *card = tests::named(*window, name);
         ASSERT_TRUE(card);
+        const QQuickItem *rows = card;
+        while (rows && !rows->inherits("tindrel::CardRows"))
+            rows = rows->parentItem();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !rows || rows->property("arrival") == 1; }));
         QTest::mouseMove(window, card->mapToScene({150, 150}).toPoint());
         QTest::mouseMove(window, card->mapToScene({160, 150}).toPoint());
     }

@@ -20,10 +20,6 @@ LoadedView {
         anchors.topMargin: PageMargins.top + cards.gap / 2 + Theme.padding
     }
 
-    Connections { // somebody else, or another mode
-        target: Router
-        function onRouteChanged() { cards.showTop(); }
-    }
     PublishedGrid {
         id: cards
 

@@ -15,6 +15,11 @@ FocusScope {
     readonly property bool showsResults: Router.path !== "camera" // there is only the panel
     readonly property var imageSize: DiffusionEngine.imageSize
 
+    // Escape ends a selection before it steps back.
+    readonly property SelectedItems selectedItems: (ofVideos ? videoGrid : pictureGrid).selectedItems
+    readonly property bool takesEscape: selectedItems.isSelecting
+    Keys.onEscapePressed: selectedItems.clear()
+
     Component.onCompleted: {
         Studio.load();
         panel.forceActiveFocus(); // whoever comes here can type at once
@@ -68,13 +73,10 @@ FocusScope {
         delegate: ResultCell {
             id: cell
 
-            width: pictureGrid.cellWidth
-            height: pictureGrid.cellHeight
-            gap: pictureGrid.gap
-
             LocalGeneratedImageView {
                 anchors.fill: parent
                 grid: pictureGrid
+                selected: cell.selected
                 item: GeneratedItem {
                     record: cell.record
                 }
@@ -100,13 +102,10 @@ FocusScope {
         delegate: ResultCell {
             id: videoCell
 
-            width: videoGrid.cellWidth
-            height: videoGrid.cellHeight
-            gap: videoGrid.gap
-
             LocalGeneratedVideoView {
                 anchors.fill: parent
                 grid: videoGrid
+                selected: videoCell.selected
                 item: GeneratedItem {
                     record: videoCell.record
                 }

@@ -1,6 +1,7 @@
 #include "services/diffusion/libraries.h"
 
 #include "records/library_files.h"
+#include "services/diffusion/model_choice.h"
 
 #include <QUrl>
 
@@ -19,6 +20,7 @@ QList<ImageLibrary::Computed> ofImages()
     using Image = GeneratedImage;
     return {{"recordID", [](const Image &image) { return image.id; }},
             {"record", [](const Image &image) { return QVariant::fromValue(image); }},
+            {"aspect", [](const Image &image) { return aspectOf(image.model, image.is360); }},
             {"pictureURL", [](const Image &image) { return fileUrl(image.imageFile()); }},
             {"published", [](const Image &image) { return image.remoteID.has_value(); }}};
 }
@@ -28,6 +30,7 @@ QList<VideoLibrary::Computed> ofVideos()
     using Video = GeneratedVideo::Micro;
     return {{"recordID", [](const Video &video) { return video.id.value_or(QUuid()); }},
             {"record", [](const Video &video) { return QVariant::fromValue(video); }},
+            {"aspect", [](const Video &video) { return aspectOf(video.model, video.is360); }},
             {"videoURL", [](const Video &video) { return fileUrl(video.videoFile()); }},
             {"pictureURL", [](const Video &video) { return fileUrl(video.thumbnailFile()); }}};
 }

@@ -47,6 +47,14 @@ QSize imageSizeOf(const PictureModel &model)
     }
 }
 
+double aspectOf(const std::optional<AIModel> &model, std::optional<bool> is360)
+{
+    if (!model)
+        return is360.value_or(false) ? 0.5 : 1;
+    const QSizeF size = imageSizeOf(*model);
+    return size.height() / size.width();
+}
+
 bool rendersVideos(const PictureModel &model)
 {
     const auto *catalogued = std::get_if<AIModel>(&model);

@@ -7,12 +7,11 @@ Item {
 
     required property var record
     required property bool pending
-    property real gap: 0 // around it
+    required property bool selected
     default property alias content: result.content
 
     Lazy {
         anchors.fill: parent
-        anchors.margins: cell.gap / 2
         active: cell.pending
 
         PendingResult {
@@ -23,7 +22,6 @@ Item {
         id: result
 
         anchors.fill: parent
-        anchors.margins: cell.gap / 2
         active: !cell.pending
         opacity: cell.pending ? 0 : 1
         Behavior on opacity { NumberMotion { curve: Motion.fade } }

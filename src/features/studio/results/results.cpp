@@ -6,10 +6,14 @@ namespace tindrel
 {
 
 Results::Results(LibraryModel &library, const Router &router, QObject *parent)
-    : RecordList({{"record", [&library, role = library.roleNames().key("record")](
-                                 const QUuid &id) { return library.index(library.rowOf(id)).data(role); }},
-                  {"pending", [](const QUuid &id) { return id.isNull(); }}},
-                 parent)
+    : RecordList(
+          {{"record",
+            [&library, role = library.roleNames().key("record")](const Result &result) {
+                return library.index(library.rowOf(result.id)).data(role);
+            }},
+           {"aspect", [](const Result &result) { return result.id.isNull() ? QVariant() : result.aspect; }},
+           {"pending", [](const Result &result) { return result.id.isNull(); }}},
+          parent)
     , m_library(library)
     , m_router(router)
 {
@@ -45,19 +49,37 @@ bool Results::showsSpheres() const
 void Results::update()
 {
     const bool spheres = showsSpheres();
-    const int recordID = m_library.roleNames().key("recordID"), is360 = m_library.roleNames().key("is360");
-    QList<QUuid> ids;
+    const QHash<int, QByteArray> roles = m_library.roleNames();
+    const int id = roles.key("recordID"), is360 = roles.key("is360"), aspect = roles.key("aspect");
+    QList<Result> results;
     if (m_awaited == spheres)
-        ids.append(QUuid());
+        results.append(Result());
     for (int row = 0; row < m_library.count(); ++row) {
         const QModelIndex index = m_library.index(row);
         if (index.data(is360).toBool() == spheres)
-            ids.append(index.data(recordID).toUuid());
+            results.append({index.data(id).toUuid(), index.data(aspect).toDouble()});
     }
-    const bool arrived = count() == ids.size() && count() > 0 && items().first().isNull();
+    if (std::exchange(m_showsSpheres, spheres) != spheres) {
+        showOther(results);
+        return;
+    }
+    const bool arrived = count() == results.size() && count() > 0 && items().first().id.isNull();
     if (arrived)
-        replace(0, ids.first()); // in the place that was kept for it
-    show(ids);
+        replace(0, results.first()); // in the place that was kept for it
+    show(results);
+}
+
+// Each of the two lists is found where it was left.
+void Results::showOther(const QList<Result> &results)
+{
+    const int first = place.first.row();
+    const Left left{first < 0 ? QUuid() : items().at(first).id, place};
+    const Left other = std::exchange(m_left, left);
+    reset(results);
+    place = other.place;
+    const auto found = std::ranges::find(results, other.first, &Result::id);
+    place.first =
+        other.first.isNull() || found == results.end() ? QModelIndex() : index(int(found - results.begin()));
 }
 
 } // namespace tindrel

@@ -7,9 +7,16 @@ namespace tindrel
 
 class Router;
 
+// A result by its id, and its height for its width. The one that is being made has a null id.
+struct Result {
+    QUuid id;
+    double aspect = 1;
+    bool operator==(const Result &) const = default;
+};
+
 // A library as the page shows it: the flat results or those all around, whichever the route is for. While one
-// is being made, the first row is its place: `pending`, a null id, and then it is the result.
-class Results : public TINDREL_LIST_OF(QUuid)
+// is being made, the first row is its place: `pending`, and then it is the result.
+class Results : public TINDREL_LIST_OF(Result)
 {
     Q_OBJECT
     QML_ELEMENT
@@ -22,12 +29,20 @@ public:
     void stopAwaiting(); // the run is over, whether or not it brought something
 
 private:
+    struct Left {
+        QUuid first;
+        Place place;
+    };
+
     bool showsSpheres() const;
     void update();
+    void showOther(const QList<Result> &results);
 
     LibraryModel &m_library;
     const Router &m_router;
     std::optional<bool> m_awaited; // whether it is all around
+    bool m_showsSpheres = false;
+    Left m_left; // of the list that isn't shown
 };
 
 } // namespace tindrel

@@ -1,0 +1,150 @@
+#include "core/files.h"
+#include "journeys/journey.h"
+#include "records/library_files.h"
+#include "services/diffusion/model_choice.h"
+#include "store/images/picture_file.h"
+
+#include <QAccessible>
+#include <QDir>
+
+using namespace tindrel;
+
+namespace
+{
+
+// A library that is full already.
+struct ResultsJourney : tests::Journey {
+    ResultsJourney()
+    {
+        QDir(imageLibraryFolder()).removeRecursively();
+        QDir(videoLibraryFolder()).removeRecursively();
+        generation::parameters.reset();
+    }
+
+    // Newest first: "picture 0", "picture 1" and so on.
+    void fillLibrary(int count, const QList<AIModel> &models = {AIModel::strovian_3_0_Max})
+    {
+        const RecordFolder<GeneratedImage> folder(imageLibraryFolder(), "zdiff");
+        QHash<AIModel, QByteArray> pictures;
+        for (int i = 0; i < count; ++i) {
+            GeneratedImage image;
+            image.prompt = QString("picture %1").arg(i);
+            image.negativePrompt = "blurred, dark";
+            image.model = models[i % models.size()];
+            image.createdDate = image.createdDate.addSecs(-i);
+            QByteArray &picture = pictures[*image.model];
+            if (picture.isEmpty()) {
+                QImage drawing(imageSizeOf(*image.model), QImage::Format_RGB32);
+                drawing.fill(QColor::fromHsv(int(pictures.size()) * 67 % 360, 90, 190));
+                picture = images::encoded(drawing, "heic", 68);
+            }
+            folder.save(image);
+            writeFile(image.imageFile(), picture);
+        }
+    }
+
+    void openLibrary()
+    {
+        start();
+        signIn();
+        click("Generate");
+        ASSERT_TRUE(shows("picture 0"));
+    }
+
+    // The pictures in the window, and where they are.
+    QHash<QString, QPointF> seen()
+    {
+        QHash<QString, QPointF> seen;
+        QList<QQuickItem *> items{window->contentItem()};
+        while (!items.isEmpty()) {
+            QQuickItem *item = items.takeLast();
+            items.append(item->childItems());
+            const QAccessibleInterface *spoken = QAccessible::queryAccessibleInterface(item);
+            const QString name =
+                spoken && spoken->role() == QAccessible::Button ? spoken->text(QAccessible::Name) : "";
+            const QRectF place = item->mapRectToScene(item->boundingRect());
+            if (name.startsWith("picture ") && item->isVisible() && place.intersects({{}, window->size()}))
+                seen.insert(name, place.topLeft());
+        }
+        return seen;
+    }
+
+    void scrollToMiddle()
+    {
+        tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
+        for (int page = 0; page < 4; ++page)
+            press(Qt::Key_PageDown);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !seen().isEmpty() && !seen().contains("picture 0"); }));
+    }
+
+    ImageLibrary &images() { return *app->diffusion.images(); }
+};
+
+} // namespace
+
+TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
+{
+    fillLibrary(60);
+    GenerationParameter parameters = generation::parameters.value();
+    parameters.stepCount = 2;
+    generation::parameters.set(parameters);
+    openLibrary();
+    type("the sea at night");
+    click("Autopilot");
+    ASSERT_TRUE(shows("Confirm"));
+    click("Confirm"); // the model is fetched
+    ASSERT_TRUE(QTest::qWaitFor([&] { return images().count() == 61; }, 60'000));
+
+    scrollToMiddle();
+    look("results-1-middle");
+    const auto before = seen();
+    for (int count = 62; count <= 71; ++count) {
+        ASSERT_TRUE(QTest::qWaitFor([&] { return images().count() >= count; }, 60'000));
+        EXPECT_EQ(seen(), before) << count;
+    }
+    look("results-2-ten-more");
+    click("Autopilot");
+
+    app->router.open("explore/image");
+    ASSERT_TRUE(shows("Untitled"));
+    press(Qt::Key_Left, Qt::AltModifier);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return seen() == before; }, 20'000));
+    look("results-3-back-again");
+}
+
+TEST_F(ResultsJourney, TenPicturesAreChosenAndDeletedTogether)
+{
+    fillLibrary(14);
+    openLibrary();
+    tests::named(*window, "picture 1")->forceActiveFocus(Qt::TabFocusReason);
+    for (int step = 0; step < 9; ++step)
+        press(Qt::Key_Right, Qt::ShiftModifier);
+    ASSERT_TRUE(reads("10 selected"));
+    look("results-4-chosen");
+    press(Qt::Key_Delete);
+    ASSERT_TRUE(reads("Delete 10 images?"));
+    look("results-5-question");
+    click("Confirm");
+    ASSERT_TRUE(reads("10 images were deleted."));
+    look("results-6-deleted");
+    EXPECT_EQ(images().count(), 4);
+
+    QTest::mouseClick(window, Qt::LeftButton, Qt::ControlModifier,
+                      seen().value("picture 12").toPoint() + QPoint(99, 99));
+    ASSERT_TRUE(reads("1 selected"));
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(hides("Select All"));
+    EXPECT_EQ(app->router.path(), "generate/image") << "a step back comes after that";
+}
+
+TEST_F(ResultsJourney, EachPictureHasItsShape)
+{
+    fillLibrary(12, {AIModel::strovian_3_0_Max, AIModel::strovian_3_0_512x768_Max,
+                     AIModel::strovian_3_0_1024x512_Max, AIModel::strovian_3_0_768x512_Max,
+                     AIModel::strovian_3_0_Max});
+    openLibrary();
+    const QSizeF size = tests::named(*window, "picture 1")->size();
+    EXPECT_NEAR(size.height() / size.width(), 1.5, 0.01);
+    tests::named(*window, "picture 1")->forceActiveFocus(Qt::TabFocusReason);
+    look("results-7-shapes");
+}
