@@ -37,7 +37,7 @@ GallerySection {
         }
     }
     Specimen {
-        name: "FittingScrollView"
+        name: "FittingScrollView, with RouteButtons"
         Place {
             Repeater {
                 model: [3, 8]
@@ -45,15 +45,18 @@ GallerySection {
                 FittingScrollView {
                     id: row
                     required property int modelData
+                    property int chosen: 0
                     anchors { fill: parent; bottomMargin: modelData * 15 }
 
                     Row {
                         Repeater {
                             model: row.modelData
-                            Button {
+                            RouteButton {
                                 required property int index
                                 text: "Tab " + (index + 1)
-                                look: Button.Lowkey
+                                strip: row.strip
+                                current: row.chosen === index
+                                onClicked: row.chosen = index
                             }
                         }
                     }

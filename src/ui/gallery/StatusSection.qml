@@ -64,10 +64,6 @@ ColumnLayout {
             notification: ({ notificationType: NotificationItem.Error, headline: "Could not delete image",
                 message: "Please try again.", iconImage: "trash.slash" })
         }
-        DStack {
-            RouteButton { text: "Images"; current: true }
-            RouteButton { text: "Videos" }
-        }
     }
 
     GallerySection {

@@ -57,6 +57,24 @@ TEST(Layout, ARowScrollsOnlyWhereItDoesNotFit)
     }
 }
 
+TEST(Layout, ATabThatIsPressedComesToTheMiddle)
+{
+    QmlView view(R"(FittingScrollView {
+        id: row
+        width: 400; height: 60
+        Row {
+            Repeater {
+                model: 9
+                RouteButton { required property int index; text: "Tab " + index; strip: row.strip }
+            }
+        }
+    })");
+    view.click("Tab 4");
+    const QQuickItem *tab = view.named("Tab 4");
+    const auto middle = [&] { return tab->mapToScene({tab->width() / 2, 0}).x(); };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return std::abs(middle() - 200) < 2; })) << middle();
+}
+
 TEST(Layout, ASheetRestsWhereItsHandleIsLetGo)
 {
     enum { fullScreen, halfScreen, none };
