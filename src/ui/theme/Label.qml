@@ -9,8 +9,9 @@ Text {
     property int design: Type.Sans
     property int weight: Type.StyleWeight
     property int kerning: Type.Narrow
+    property bool italic: false
 
-    font: Type.font(label.type, label.design, label.weight, label.kerning)
+    font: Type.font(label.type, label.design, label.weight, label.kerning, label.italic)
     color: Theme.primary
     linkColor: Theme.accent
     textFormat: Text.PlainText

@@ -46,7 +46,7 @@ QStringList families(Type::Design design)
 
 } // namespace
 
-QFont Type::font(Style style, Design design, int weight, Kerning kerning)
+QFont Type::font(Style style, Design design, int weight, Kerning kerning, bool italic)
 {
     const StyleFigures &figures = styles.at(style);
     QFont font;
@@ -54,6 +54,7 @@ QFont Type::font(Style style, Design design, int weight, Kerning kerning)
     font.setPixelSize(figures.pixelSize);
     font.setWeight(weight == StyleWeight ? figures.weight : QFont::Weight(weight));
     font.setLetterSpacing(QFont::AbsoluteSpacing, kernings.at(kerning));
+    font.setItalic(italic);
     return font;
 }
 

@@ -42,7 +42,7 @@ public:
     Q_ENUM(Weight)
 
     Q_INVOKABLE static QFont font(Style style, Design design = Sans, int weight = StyleWeight,
-                                  Kerning kerning = Narrow);
+                                  Kerning kerning = Narrow, bool italic = false);
 };
 
 } // namespace tindrel

@@ -83,6 +83,7 @@ Column {
                 type: Type.Title3
                 design: Type.Serif
                 weight: Font.Light
+                italic: true
                 color: Theme.secondary
                 wrapMode: Text.Wrap
             }

@@ -49,6 +49,7 @@ RowLayout {
         }
         PromptField {
             visible: enableNegative.value
+            isNegative: true
             placeholderText: qsTr("Enter a negative prompt...")
             text: Prompts.negativePrompt
             Layout.fillWidth: true

@@ -5,7 +5,9 @@ import Tindrel.Ui
 
 // Where a prompt is typed. On the pages that make videos, Shift-Return renders one.
 TextArea {
-    font: Type.font(Type.Title2, Type.Serif)
+    property bool isNegative: false
+
+    font: Type.font(Type.Title2, Type.Serif, Type.StyleWeight, Type.Narrow, isNegative)
     color: Theme.accent
     shiftSends: PromptPanel.isVideoRoute
     onSent: if (!DiffusionEngine.busy) PromptPanel.confirmRender()

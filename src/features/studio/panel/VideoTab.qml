@@ -37,6 +37,7 @@ TileRow {
             text: qsTr("Predicted Render Time for %1").arg(RunForecast.videoLength)
             type: Type.Caption2
             design: Type.Monospaced
+            italic: true
             color: Theme.secondary
         }
         Label {
