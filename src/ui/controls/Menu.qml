@@ -30,7 +30,7 @@ T.Menu {
         return widest;
     }
     margins: Theme.spacing
-    modal: true // a click beside it closes it, and does nothing else
+    modal: !(parent instanceof MenuItem) // a click beside it closes it, and does nothing else; one within another does
     dim: false
     padding: 6
     overlap: 4

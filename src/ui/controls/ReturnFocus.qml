@@ -2,22 +2,24 @@ import QtQuick
 import QtQuick.Templates as T
 
 // Gives the keys back to whatever had them before a popup opened: Popup { id: popup; ReturnFocus { popup: popup } }
-// Whatever the popup itself gave them to keeps them.
+// Whatever the popup itself gave them to keeps them. Who came by keyboard sees the focus again.
 Connections {
     id: keeper
 
     required property T.Popup popup
     property Item before: null
+    property int reason: Qt.PopupFocusReason
 
     target: popup
     function onAboutToShow() {
         before = popup.parent?.Window.activeFocusItem ?? null;
+        reason = (before as T.Control)?.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason;
     }
     function onClosed() {
         const window = before?.Window.window;
         const now = window?.activeFocusItem;
         if (window && before.visible && (!now || now === window.contentItem || !now.activeFocusOnTab))
-            before.forceActiveFocus(Qt.PopupFocusReason);
+            before.forceActiveFocus(reason);
         before = null;
     }
 }

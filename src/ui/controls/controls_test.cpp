@@ -262,4 +262,25 @@ TEST(Menu, IsUsedByKeyboard)
     EXPECT_EQ(view.value("chosen"), "Delete");
 }
 
+TEST(Menu, TakesAClickWhileAnotherMenuIsOpenBesideIt)
+{
+    QmlView view(R"(Button {
+        id: button
+        property string chosen
+        text: "More"
+        width: 600; height: 300
+        onClicked: menu.popup(0, 0)
+        Menu {
+            id: menu
+            Menu { title: "Details"; MenuItem { text: "25 steps" } }
+            MenuItem { text: "Share"; onTriggered: button.chosen = text }
+        }
+    })");
+    view.click("More");
+    view.click("Details");
+    ASSERT_TRUE(view.named("25 steps"));
+    view.click("Share");
+    EXPECT_EQ(view.value("chosen"), "Share");
+}
+
 } // namespace tindrel
