@@ -38,8 +38,17 @@ RowLayout {
         Popover {
             id: editor
 
-            readonly property bool covered: Presenter.covered || Presenter.studioOpen // by what it led to
-            onCoveredChanged: if (covered) close()
+            readonly property bool covered: Presenter.covered || Presenter.studioOpen
+            property bool led: false // to what covers it
+
+            onCoveredChanged: {
+                if (covered) {
+                    led = opened;
+                    close();
+                } else if (led) {
+                    field.focus = true; // a prompt may have come from there
+                }
+            }
 
             Item {
                 implicitWidth: 700
