@@ -23,7 +23,7 @@ ColumnLayout {
         Item {
             Layout.fillWidth: true
         }
-        Row { // a layout would keep the button's place on one's own page, when it comes after another's
+        Row {
             spacing: Theme.padding
 
             Count {
@@ -37,6 +37,7 @@ ColumnLayout {
             Button {
                 anchors.verticalCenter: parent.verticalCenter
                 visible: !Profile.isOwn
+                width: visible ? implicitWidth : 0 // the row would keep its place when it goes while the page is hidden
                 look: Button.Lowkey
                 symbol: "ellipsis"
                 color: Theme.hierarchyLow
