@@ -89,7 +89,7 @@ Card {
                 enabled: !card.busy
                 implicitWidth: Theme.symbolSize + 2 * padding // also for an answer without a symbol
                 implicitHeight: implicitWidth
-                help: modelData
+                help: modelData.charAt(0).toUpperCase() + modelData.slice(1)
                 Accessible.name: modelData
                 onClicked: card.answered(modelData)
             }
