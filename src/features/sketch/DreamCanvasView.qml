@@ -12,7 +12,8 @@ ColumnLayout {
     property bool renderContinuous: false
     property bool continuous: false
 
-    readonly property real side: Math.min(width, 460)
+    property real room: Infinity // for tools and pad, one above the other
+    readonly property real side: Math.min(width, 460, room - tools.height - spacing)
 
     signal drawn(picture: var)
     signal dismissed
@@ -20,6 +21,8 @@ ColumnLayout {
     spacing: Theme.spacing
 
     RowLayout {
+        id: tools
+
         Layout.alignment: Qt.AlignHCenter
         Layout.maximumWidth: view.side
         spacing: Theme.spacing

@@ -1,8 +1,13 @@
+import QtQuick
 import Tindrel.Services
 import Tindrel.Sketch
 
-// Hands the drawing to whoever asked for one.
-DreamCanvasView {
-    onDrawn: picture => Presenter.answerDrawing(picture)
-    onDismissed: Presenter.answerDrawing()
+// Hands the drawing to whoever asked for one. The whole pad is in sight, also in a small window.
+Item {
+    DreamCanvasView {
+        width: parent.width
+        room: parent.height
+        onDrawn: picture => Presenter.answerDrawing(picture)
+        onDismissed: Presenter.answerDrawing()
+    }
 }

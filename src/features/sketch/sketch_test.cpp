@@ -32,9 +32,9 @@ struct Sketch : testing::Test {
 
     Presenter presenter;
     QList<QImage> drawings;
-    tests::QmlView view{"import Tindrel.Sketch\nSketchPage { width: 400 }", {}, [this](QQmlEngine &engine) {
-                            provide(engine, &presenter);
-                        }};
+    tests::QmlView view{"import Tindrel.Sketch\nSketchPage { width: 400; height: 460 }",
+                        {},
+                        [this](QQmlEngine &engine) { provide(engine, &presenter); }};
 };
 
 TEST_F(Sketch, WhatIsDrawnArrivesAsAPicture)

@@ -15,15 +15,15 @@ Flickable {
 
     // What lies under `place`, a point of the view, stays there.
     function enlarge(factor: real, place: point): void {
-        const before = zoom;
+        const x = (contentX + place.x - picture.x) / picture.width;
+        const y = (contentY + place.y - picture.y) / picture.height;
         zoom = Math.max(1, Math.min(zoom * factor, largest));
-        const change = zoom / before;
-        contentX = Math.max(0, Math.min((contentX + place.x) * change - place.x, contentWidth - width));
-        contentY = Math.max(0, Math.min((contentY + place.y) * change - place.y, contentHeight - height));
+        contentX = Math.max(0, Math.min(picture.x + x * picture.width - place.x, contentWidth - width));
+        contentY = Math.max(0, Math.min(picture.y + y * picture.height - place.y, contentHeight - height));
     }
 
-    contentWidth: width * zoom
-    contentHeight: height * zoom
+    contentWidth: Math.max(width, picture.width)
+    contentHeight: Math.max(height, picture.height)
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     focus: true
@@ -45,7 +45,10 @@ Flickable {
 
         ImageView {
             id: picture
-            anchors.fill: parent
+
+            anchors.centerIn: parent
+            width: implicitWidth * view.fitting * view.zoom
+            height: implicitHeight * view.fitting * view.zoom
         }
         WheelHandler {
             acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
