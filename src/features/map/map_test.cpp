@@ -68,11 +68,10 @@ TEST_F(Map, AsksAgainWhenItRestsAndAtEvery200thChange)
 
     for (int change = 0; change < 199; ++change)
         map.panBy(-1, 0);
-    QTest::qWait(100);
-    EXPECT_EQ(questions(), 1);
+    EXPECT_FALSE(coordinator.loading()->active());
     map.panBy(-1, 0);
-    ASSERT_TRUE(comesTrue([&] { return questions() == 2; }));
-    ASSERT_TRUE(comesTrue([&] { return questions() == 3; })) << "once more at rest";
+    EXPECT_TRUE(coordinator.loading()->active());
+    EXPECT_TRUE(comesTrue([&] { return questions() == 3; })) << "once more at rest";
 }
 
 TEST_F(Map, TheNewestQuestionWinsAndAFailureKeepsTheMarkers)

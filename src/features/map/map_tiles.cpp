@@ -92,8 +92,12 @@ void MapTiles::want(const std::set<MapTile> &tiles)
 
 void MapTiles::retry()
 {
+    const std::set<MapTile> wanted = std::exchange(m_wanted, {});
+    const auto running = m_running;
+    for (const auto &[tile, reply] : running)
+        reply->abort(); // asked again with the others: it may be about to fail as they did
     m_failed.clear();
-    want(std::set(m_wanted));
+    want(wanted);
 }
 
 QNetworkReply *MapTiles::get(const QUrl &address)
