@@ -226,6 +226,29 @@ TEST_F(StudioJourney, FromAPictureToAPublishedVideo)
     ASSERT_TRUE(comesTrue([&] { return !videos.items().first().remoteID; }));
 }
 
+TEST_F(StudioJourney, ARowOfKeyframesFollowsTheWheelAndHasAMenuEverywhere)
+{
+    start();
+    signIn();
+    app->router.open("generate/video/advanced");
+    ASSERT_TRUE(reaches("generate/video/advanced"));
+    for (int i = 0; i < 5; ++i)
+        click("Add a keyframe");
+    const QQuickItem *last = tests::named(*window, "Keyframe 6");
+    ASSERT_TRUE(last);
+    const auto place = [&] { return last->mapToScene({last->width() / 2, last->height() + 40}); };
+    ASSERT_TRUE(comesTrue([&] { return place().x() < window->width(); }));
+    look("studio-many-keyframes");
+
+    const QPointF pointer = place() - QPointF(0, 100);
+    const double before = place().x();
+    QWheelEvent wheel(pointer, window->mapToGlobal(pointer), {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(window, &wheel);
+    EXPECT_EQ(place().x(), before + 120);
+    QTest::mouseClick(window, Qt::RightButton, {}, (place() - QPointF(100, 0)).toPoint());
+    EXPECT_TRUE(shows("Use Seed"));
+}
+
 TEST_F(StudioJourney, APictureBecomesAPromptAndThePromptAPicture)
 {
     const QString predictions = "/v1/dream/predictions/clipinterrogator";

@@ -16,7 +16,7 @@ Item {
 
     readonly property bool scrolls: list.width === room
 
-    implicitHeight: tileSize + (showsTexts ? 168 : 0) + (scrolls ? Theme.padding : 0)
+    implicitHeight: tileSize + (showsTexts ? 168 : 0)
 
     // The new keyframe comes into view once it has its place.
     function add() {
@@ -43,7 +43,13 @@ Item {
         boundsBehavior: Flickable.StopAtBounds
         clip: strip.scrolls
         model: Prompts
-        ScrollBar.horizontal: ScrollBar { policy: ScrollBar.AlwaysOn }
+        ScrollBar.horizontal: ScrollBar { // right below the pictures: the panel hides what is further down
+            parent: strip
+            x: list.x
+            y: strip.tileSize + 5
+            width: list.width
+            policy: ScrollBar.AlwaysOn
+        }
 
         delegate: Row {
             id: cell
@@ -60,6 +66,7 @@ Item {
                 width: strip.tileSize
                 entry: cell
                 showsTexts: strip.showsTexts
+                spacing: strip.scrolls ? 18 : Theme.spacing
             }
             Item {
                 width: strip.gap
