@@ -93,3 +93,17 @@ TEST_F(Shell, IsAChatUnderAnotherName)
     click("Settings");
     EXPECT_EQ(app->presenter.studioPage(), "settings");
 }
+
+TEST_F(Shell, ReconnectsWhenSomebodyComesBackToTheWindow)
+{
+    QPointer<QWebSocket> peer;
+    service->onSocket("/v1/heartbeat", [&](QWebSocket *socket) { peer = socket; });
+    start();
+    signIn();
+    const Heartbeat &heartbeat = app->network.heartbeat;
+    ASSERT_TRUE(QTest::qWaitFor([&] { return peer; }, 20'000));
+    peer->close();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return heartbeat.status() == HeartbeatStatus::offline; }, 20'000));
+    emit qGuiApp->applicationStateChanged(Qt::ApplicationActive);
+    EXPECT_EQ(heartbeat.status(), HeartbeatStatus::connecting);
+}
