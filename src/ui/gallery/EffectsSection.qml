@@ -73,6 +73,12 @@ ColumnLayout {
             }
         }
         Specimen {
+            name: "OutOfFocus"
+            Landscape {
+                layer { enabled: true; smooth: true; effect: OutOfFocus {} }
+            }
+        }
+        Specimen {
             name: "Rounded"
             Landscape {
                 layer.enabled: true
