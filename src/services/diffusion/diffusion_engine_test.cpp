@@ -4,6 +4,7 @@
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/video_frames.h"
+#include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
 #include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
@@ -55,6 +56,11 @@ struct Engine : testing::Test {
         parameters.prompts = {sea};
         parameters.stepCount = 4;
         generation::parameters.set(parameters);
+        QObject::connect(&jobs, &JobBoard::dataChanged, [this](const QModelIndex &row) {
+            const QString title = jobs.value(row.row(), "title").toString();
+            if (titles.isEmpty() || titles.last() != title)
+                titles.append(title);
+        });
     }
 
     GeneratedImage generate() { return tests::outcome(engine.generateImage(sea), 60s); }
@@ -77,18 +83,13 @@ struct Engine : testing::Test {
     JobBoard jobs;
     HeavyModels models;
     DiffusionEngine engine{jobs, models};
+    QStringList titles; // of jobs, in their order
 };
 
 TEST_F(Engine, TheFirstPictureBringsItsModel)
 {
     QDir(file_cache::folder()).removeRecursively();
     EXPECT_FALSE(engine.isModelInstalled());
-    QStringList titles;
-    QObject::connect(&jobs, &JobBoard::dataChanged, [&](const QModelIndex &row) {
-        const QString title = jobs.value(row.row(), "title").toString();
-        if (titles.isEmpty() || titles.last() != title)
-            titles.append(title);
-    });
     const GeneratedImage image = generate();
     EXPECT_EQ(titles, (QStringList{"Downloading", "Uncompressing", "Initializing", "Generating"}));
     EXPECT_TRUE(engine.isModelInstalled());
@@ -282,6 +283,17 @@ TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
 
     engine.videos()->remove(*video.id);
     EXPECT_TRUE(QDir(videoLibraryFolder()).isEmpty());
+}
+
+TEST_F(Engine, AVideoSaysWhatItIsAt)
+{
+    const QString upscaler = vision::modelFolder("realesrgan512");
+    QFile::link(SAMPLE_MODELS "/upscaler/realesrgan512.mlmodelc", upscaler);
+    engine.setStartImage(sketch());
+    engine.setControlImage(sketch());
+    tests::outcome(engine.generateVideo(false, {KeyframeSettings()}), 120s);
+    QFile::remove(upscaler);
+    EXPECT_EQ(titles.last(3), (QStringList{"Generating Control", "Generating", "Upscaling"}));
 }
 
 TEST_F(Engine, AFilmGivesAllThatIsSeenOfIt)
