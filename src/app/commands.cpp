@@ -103,12 +103,13 @@ QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text)
     QList<PaletteEntry> entries;
     for (const SearchResult &result : results) {
         const bool isSearch = std::holds_alternative<WebCompletion>(result.payload);
+        const bool isAddress = std::holds_alternative<WebURL>(result.payload);
         const bool isPerson = std::holds_alternative<UserFound>(result.payload);
         if (isPerson && !app.pages.has("user"))
             continue;
         PaletteEntry entry;
         entry.id = result.id().value_or(result.title());
-        entry.title = result.title();
+        entry.title = isAddress ? entry.id : result.title(); // which is only its path
         entry.description = result.subtitle().value_or(QString());
         entry.image = isPerson ? "person.crop.circle" : "globe";
         entry.imageUrl = webAddressOrEmpty(result.imageURLString());

@@ -10,6 +10,7 @@ Menu {
     required property bool ofLibrary
     readonly property bool isPicture: !item.isVideo
     readonly property bool isReusable: item.reusable && (ofLibrary || isPicture)
+    readonly property bool isFound: String(isPicture ? item.pictureURL : item.videoURL) !== ""
     readonly property bool isReportable: isPicture && !item.isOwn
 
     signal selectRequested
@@ -80,6 +81,7 @@ Menu {
     }
     MenuDivider {}
     Menu {
+        enabled: menu.isFound
         title: qsTr("Share...")
         symbol: "square.and.arrow.up"
 
@@ -106,6 +108,7 @@ Menu {
     }
     MenuItem {
         visible: menu.isPicture
+        enabled: menu.isFound
         text: qsTr("Set Desktop Picture")
         symbol: "menubar.dock.rectangle"
         onTriggered: menu.item.setDesktopPicture()

@@ -87,6 +87,8 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     type("ada");
     EXPECT_TRUE(shows("ada"));
     look("9-search");
+    type(".com");
+    EXPECT_TRUE(shows("https://ada.com"));
     press(Qt::Key_Escape);
     EXPECT_TRUE(hides("search"));
     EXPECT_TRUE(shows("Log Out"));
