@@ -211,11 +211,8 @@ FocusScope {
                             width: parent.width
                             visible: text !== ""
                             text: card.item.negativePrompt
-                            font: {
-                                const font = Type.font(Type.Body, Type.Sans, Font.Light);
-                                font.italic = true;
-                                return font;
-                            }
+                            weight: Font.Light
+                            italic: true
                             color: Theme.hierarchyMedium
                             wrapMode: Text.Wrap
                         }
