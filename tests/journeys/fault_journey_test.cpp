@@ -43,6 +43,9 @@ TEST_F(Faults, ASilentServerOfVideosHoldsUpNobody)
     QTest::qWait(3000);
     EXPECT_LT(watch.longest(), 1s);
     EXPECT_LE(calls, 3) << "a few at a time";
+
+    click("Untitled");
+    EXPECT_TRUE(reads("The video is on its way."));
 }
 
 } // namespace tindrel

@@ -49,8 +49,19 @@ Item {
         color: Theme.background // keeps the word mark readable
     }
 
+    onHeightChanged: Qt.callLater(steps.centre) // qmllint disable
     Column {
-        anchors.centerIn: parent
+        id: steps
+
+        // In the middle when the page opens. What grows while somebody types grows downwards, until there is no room.
+        readonly property real lowest: page.height - height - 2 * Theme.padding
+
+        function centre() {
+            y = Math.round((page.height - height) / 2);
+        }
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        onLowestChanged: if (y > lowest) centre()
         visible: !Onboarding.shown
         width: Math.min(424, parent.width - 2 * Theme.padding)
         spacing: Theme.padding
