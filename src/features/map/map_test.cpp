@@ -4,6 +4,7 @@
 
 #include <QSignalSpy>
 #include <QTest>
+#include <QTimer>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -64,13 +65,14 @@ TEST_F(Map, AsksAgainWhenItRestsAndAtEvery200thChange)
     MapCoordinator coordinator;
     coordinator.setMap(&map);
     ASSERT_TRUE(comesTrue([&] { return questions() == 1; }));
-    QTest::qWait(500); // it has started up
+    bool startedUp = false;
+    QTimer::singleShot(500ms, [&] { startedUp = true; });
+    ASSERT_TRUE(comesTrue([&] { return startedUp; }));
 
-    for (int change = 0; change < 199; ++change)
+    int changes = 0;
+    for (; !coordinator.loading()->active() && changes < 400; ++changes)
         map.panBy(-1, 0);
-    EXPECT_FALSE(coordinator.loading()->active());
-    map.panBy(-1, 0);
-    EXPECT_TRUE(coordinator.loading()->active());
+    EXPECT_NEAR(changes, 200, 2) << "a change of the first moments may count, too";
     EXPECT_TRUE(comesTrue([&] { return questions() == 3; })) << "once more at rest";
 }
 
