@@ -16,16 +16,38 @@ Menu {
     signal selectRequested
     signal deleteRequested
 
+    component Detail: Label {
+        width: parent.width - 20
+        wrapMode: Text.Wrap
+        color: Theme.secondary
+    }
+
     Menu {
         title: qsTr("Render Details")
         symbol: "info.circle"
 
-        Label {
-            text: menu.item.renderDetails
-            padding: 10
+        Column {
             width: 300
-            wrapMode: Text.Wrap
-            color: Theme.secondary
+            padding: 10
+            spacing: Theme.spacing
+
+            Detail {
+                visible: menu.item.detailsQuotePrompt
+                text: menu.item.prompt
+            }
+            Detail {
+                visible: menu.item.detailsQuotePrompt && text !== ""
+                text: menu.item.negativePrompt
+                italic: true
+            }
+            Divider {
+                visible: menu.item.detailsQuotePrompt
+                width: parent.width - 20
+                height: 1
+            }
+            Detail {
+                text: menu.item.renderDetails
+            }
         }
     }
     MenuDivider {

@@ -104,7 +104,7 @@ TEST_F(ResultCards, KeepAHiddenPromptForItsAuthor)
         ASSERT_TRUE(item);
         EXPECT_EQ(item->isOwn(), it.isOwn);
         EXPECT_EQ(item->showsPrompt(), it.showsPrompt);
-        EXPECT_EQ(item->renderDetails().contains("a fox"), it.tells);
+        EXPECT_EQ(item->detailsQuotePrompt(), it.tells);
         item->useSettings();
         EXPECT_EQ(studio.prompt, it.tells ? "a fox" : "");
     }

@@ -141,14 +141,14 @@ bool GeneratedItem::mayReadPrompt() const
 
 QString GeneratedItem::renderDetails() const
 {
-    const QString facts = std::visit(
+    return std::visit(
         [this](const auto &record) { return tindrel::renderDetails(record, m_author.has_value()); },
         m_record);
-    if (!m_author || isVideo() || !mayReadPrompt())
-        return facts;
-    QStringList texts{prompt(), negativePrompt(), facts};
-    texts.removeAll(QString());
-    return texts.join("\n\n");
+}
+
+bool GeneratedItem::detailsQuotePrompt() const
+{
+    return m_author && !isVideo() && mayReadPrompt();
 }
 
 QString GeneratedItem::createdOn() const

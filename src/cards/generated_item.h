@@ -33,6 +33,7 @@ class GeneratedItem : public QObject, public QQmlParserStatus
     Q_PROPERTY(QString negativePrompt READ negativePrompt NOTIFY changed)
     Q_PROPERTY(bool showsPrompt READ showsPrompt NOTIFY changed)
     Q_PROPERTY(QString renderDetails READ renderDetails NOTIFY changed)
+    Q_PROPERTY(bool detailsQuotePrompt READ detailsQuotePrompt NOTIFY changed)
     Q_PROPERTY(QString createdOn READ createdOn NOTIFY changed)
     Q_PROPERTY(QString seed READ seed NOTIFY changed)
     Q_PROPERTY(bool isLocal READ isLocal NOTIFY changed)     // its file is on this machine
@@ -59,6 +60,7 @@ public:
     QString negativePrompt() const;
     bool showsPrompt() const;
     QString renderDetails() const;
+    bool detailsQuotePrompt() const;
     QString createdOn() const;
     QString seed() const;
     bool isLocal() const { return m_isLocal; }
