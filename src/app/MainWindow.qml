@@ -18,29 +18,23 @@ Window {
     Backdrop {
         anchors.fill: parent
 
-        Item {
-            id: page
-
+        WindowBackground {
             anchors.fill: parent
+        }
+        PageView {
+            anchors.fill: parent
+            enabled: !overPage.covered
             layer.enabled: (Presenter.studioOpen || Presenter.paletteOpen) && GraphicsInfo.api !== GraphicsInfo.Software
             layer.smooth: true
             layer.effect: OutOfFocus {}
-
-            WindowBackground {
-                anchors.fill: parent
-            }
-            PageView {
-                anchors.fill: parent
-                enabled: !overPage.covered
-            }
-            BottomBar {
-                anchors.fill: parent
-                usable: !overPage.covered
-            }
-            TopBar {
-                anchors.fill: parent
-                usable: !overPage.covered
-            }
+        }
+        BottomBar {
+            anchors.fill: parent
+            usable: !overPage.covered
+        }
+        TopBar {
+            anchors.fill: parent
+            usable: !overPage.covered
         }
         OverPage {
             id: overPage
