@@ -40,7 +40,7 @@ Rectangle {
                     anchors.verticalCenter: parent.verticalCenter
                     text: line.modelData.text
                     type: Type.Caption
-                    color: Theme.tertiary
+                    color: Theme.secondary
                 }
             }
         }
@@ -54,7 +54,7 @@ Rectangle {
                 y: room.height + Theme.spacing
                 text: modelData.text
                 type: Type.Caption
-                color: Theme.tertiary
+                color: Theme.secondary
             }
         }
         Repeater {

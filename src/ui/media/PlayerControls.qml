@@ -34,6 +34,7 @@ Panel {
             onClicked: controls.view.isPlaying = !controls.view.isPlaying
         }
         Label {
+            visible: controls.width > 260
             text: controls.clock(controls.view.lastPlayInSeconds)
             type: Type.Caption
             design: Type.Monospaced
@@ -47,6 +48,7 @@ Panel {
             onMoved: controls.view.seek(value)
         }
         Label {
+            visible: controls.width > 260
             text: controls.clock(controls.view.durationInSeconds)
             type: Type.Caption
             design: Type.Monospaced

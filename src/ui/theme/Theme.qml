@@ -26,12 +26,12 @@ QtObject {
     readonly property color hierarchyLow: tertiary
 
     // What asks for attention
-    readonly property color accent: dark ? "#8b99ff" : "#4a5de6"
+    readonly property color accent: dark ? "#98a4ff" : "#4254dc"
     readonly property color accentText: dark ? "#101014" : "#ffffff" // text on a fill of any strong colour
     readonly property color warning: dark ? "#ffc53d" : "#e5a000"
     readonly property color error: red
     readonly property color success: dark ? accentGreen : "#007a68"
-    readonly property color red: dark ? "#ff5f66" : "#d02836"
+    readonly property color red: dark ? "#ff5f66" : "#c4202e"
 
     // Under the pointer
     readonly property color hoverTint: dark ? "#29ffffff" : "#29000000" // over a label
