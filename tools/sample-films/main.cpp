@@ -21,19 +21,20 @@ QImage frameOf(const QImage &picture, int number)
     const double angle = 2 * std::numbers::pi * number / frames;
     const double closeness = 1.16 - 0.04 * std::cos(angle);
     const double reach = 0.045 * side;
-    QImage frame(side, side, QImage::Format_RGB32);
+    const QPointF middle = QRectF(picture.rect()).center();
+    QImage frame(picture.size(), QImage::Format_RGB32);
     QPainter painter(&frame);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.translate(side / 2.0 + reach * std::sin(angle), side / 2.0 + reach * std::cos(angle) / 2);
+    painter.translate(middle + QPointF(reach * std::sin(angle), reach * std::cos(angle) / 2));
     painter.scale(closeness, closeness);
-    painter.drawImage(QRectF(-side / 2.0, -side / 2.0, side, side), picture);
+    painter.drawImage(-middle, picture);
     return frame;
 }
 
 void writeFilm(int number, const QString &file)
 {
-    const QImage picture = service::samplePicture(number, {side, side});
-    VideoWriter film({{side, side}, fps, file});
+    const QImage picture = service::samplePicture(number, service::sampleSize(number, side));
+    VideoWriter film({picture.size(), fps, file});
     for (int frame = 0; frame < frames; ++frame)
         film.append(frameOf(picture, frame));
     film.finish();

@@ -184,7 +184,7 @@ Response sampleFile(const Request &request)
         return sampleFilmFile(request, number);
     QByteArray jpeg;
     QBuffer buffer(&jpeg);
-    samplePicture(number, {768, 768}).save(&buffer, "jpeg", 88);
+    samplePicture(number, sampleSize(number, 768)).save(&buffer, "jpeg", 88);
     return Response::file(request, jpeg, "image/jpeg");
 }
 
@@ -212,8 +212,8 @@ GeneratedVideo::Micro sampleVideo(int number)
     video.hlsURL = samplePath(number, "mp4");
     video.durationSeconds = 4;
     video.published = true;
-    video.is360 = number % 3 == 0;
-    video.pinned = number % 6 == 0;
+    video.is360 = isSphere(number);
+    video.pinned = isSphere(number) && number % 2 == 0;
     return video;
 }
 

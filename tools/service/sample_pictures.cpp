@@ -55,9 +55,12 @@ int drawingCount()
 QImage samplePicture(int number, const QSize &size)
 {
     const Drawing drawing = drawingOf(number);
-    return read(drawing)
-        .mirrored(drawing.isMirrored, false)
-        .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    const QImage picture = read(drawing)
+                               .mirrored(drawing.isMirrored, false)
+                               .scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    QRect middle({}, size);
+    middle.moveCenter(picture.rect().center());
+    return picture.copy(middle);
 }
 
 QString samplePrompt(int number)
