@@ -8,8 +8,9 @@ import Tindrel.Ui
 ColumnLayout {
     spacing: Theme.padding
 
-    RowLayout {
-        spacing: Theme.padding
+    Item { // a layout would keep the place of what goes while its own width changes
+        implicitHeight: 102
+        Layout.fillWidth: true
 
         OwnPicture {
             visible: Profile.isOwn
@@ -20,10 +21,9 @@ ColumnLayout {
             symbol: "person.crop.circle.fill"
             source: Profile.picture
         }
-        Item {
-            Layout.fillWidth: true
-        }
         Row {
+            anchors.right: parent.right
+            anchors.verticalCenter: parent.verticalCenter
             spacing: Theme.padding
 
             Count {
@@ -37,7 +37,6 @@ ColumnLayout {
             Button {
                 anchors.verticalCenter: parent.verticalCenter
                 visible: !Profile.isOwn
-                width: visible ? implicitWidth : 0 // the row would keep its place when it goes while the page is hidden
                 look: Button.Lowkey
                 symbol: "ellipsis"
                 color: Theme.hierarchyLow

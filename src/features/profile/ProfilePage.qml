@@ -41,8 +41,10 @@ LoadedView {
                 width: parent.width
             }
             MessageList {
-                width: Math.min(count, cards.columns) * cards.cellWidth - cards.gap
-                columns: cards.columns
+                readonly property real room: parent.width + cards.gap
+
+                width: Math.min(count, columns) * room / columns - cards.gap
+                columns: Math.max(1, Math.floor(room / (360 + cards.gap))) // those of pictures, above spheres too
                 visible: Profile.isOwn && count > 0
             }
             Label {
