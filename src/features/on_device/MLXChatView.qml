@@ -143,7 +143,7 @@ Item {
             Button {
                 text: qsTr("generate")
                 look: Button.Prominent
-                Layout.fillHeight: true
+                Layout.preferredHeight: prompt.implicitHeight
                 onClicked: page.generate()
             }
         }
