@@ -10,6 +10,7 @@ WebEngineView {
 
     property url address
     property var openWindow: request => request.openIn(content) // where a page asks for a new window
+    property alias patience: call.patience // in milliseconds, with a server that doesn't answer
     property bool glass: false // see-through: the page takes the colours of what lies behind it
     readonly property string glassColors: "glass(" + Theme.dark + ")"
 
@@ -30,49 +31,6 @@ WebEngineView {
 
     onAddressChanged: url = address
 
-    // A server may take the call and never say a word.
-    property int patience: 60000
-    property url asked
-    property bool sends: false // which takes as long as it takes
-    property bool silent: false
-    onLoadingChanged: request => {
-        if (request.status !== WebEngineView.LoadStartedStatus)
-            return;
-        asked = request.url;
-        silent = false;
-    }
-    Timer {
-        interval: content.patience
-        running: content.loading && content.loadProgress === 0 && !content.sends
-        onTriggered: {
-            content.stop();
-            content.silent = true;
-        }
-    }
-    Rectangle {
-        anchors.fill: parent
-        visible: content.silent
-        z: 1
-        color: Theme.background
-
-        Column {
-            anchors.centerIn: parent
-            spacing: Theme.padding
-
-            Label {
-                anchors.horizontalCenter: parent.horizontalCenter
-                text: qsTr("This page doesn't answer.")
-                color: Theme.secondary
-            }
-            Button {
-                anchors.horizontalCenter: parent.horizontalCenter
-                text: qsTr("Try Again")
-                symbol: "arrow.clockwise"
-                onClicked: content.url = content.asked
-            }
-        }
-    }
-
     property bool ready: false // for scripts
     onGlassChanged: if (ready) useGlass()
     onGlassColorsChanged: {
@@ -89,8 +47,6 @@ WebEngineView {
     onNavigationRequested: request => {
         if (!/^(https?|about|data|blob):/.test(request.url))
             request.reject();
-        else if (request.isMainFrame)
-            sends = request.navigationType === WebEngineNavigationRequest.FormSubmittedNavigation;
     }
     onNewWindowRequested: request => openWindow(request)
     onFeaturePermissionRequested: (origin, feature) => grantFeaturePermission(origin, feature, false)
@@ -98,4 +54,11 @@ WebEngineView {
     backgroundColor: glass ? "transparent" : "white" // what pages count on, also in the dark
     layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: Rounded { radius: Theme.largeRadius }
+
+    UnansweredCall {
+        id: call
+
+        anchors.fill: parent
+        page: content
+    }
 }

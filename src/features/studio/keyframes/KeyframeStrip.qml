@@ -13,7 +13,6 @@ Item {
     property bool showsTexts: true
     readonly property real gap: 36
     readonly property real room: width - actions.width
-
     readonly property bool scrolls: list.width === room
 
     implicitHeight: tileSize + (showsTexts ? 168 : 0)
