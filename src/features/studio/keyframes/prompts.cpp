@@ -94,8 +94,10 @@ void Prompts::setSeed(double seed)
 QVariantList Prompts::styles()
 {
     QVariantList styles;
-    for (const Swizzle &swizzle : allSwizzles())
-        styles.append(QVariantMap{{"title", swizzle.title}, {"text", swizzle.text}});
+    for (const Swizzle &swizzle : allSwizzles()) {
+        if (!swizzle.text.isEmpty()) // that is what no style at all gives
+            styles.append(QVariantMap{{"title", swizzle.title}, {"text", swizzle.text}});
+    }
     return styles;
 }
 
