@@ -4,7 +4,8 @@ import QtQuick.Layouts
 import Tindrel.Services
 import Tindrel.Ui
 
-// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer.
+// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer, and so does
+// Return where neither a field nor a button takes it.
 FocusScope {
     id: view
 
@@ -38,7 +39,8 @@ FocusScope {
     }
     function isAnswer(event: var): bool {
         const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-        return isReturn && (event.modifiers & Qt.ControlModifier) !== 0;
+        const isPlain = toast.kind === Toast.Confirmation || toast.kind === Toast.Explanation;
+        return isReturn && (isPlain || (event.modifiers & Qt.ControlModifier) !== 0);
     }
 
     Component.onCompleted: if (toast.kind !== Toast.Message) forceActiveFocus()

@@ -33,19 +33,21 @@ struct ToastOverAPage : QmlView {
     QVariantList answers() const { return value("answers").toList(); }
 };
 
-TEST(ToastView, CtrlReturnIsTheAnswerAndNeverThePagesOrCancel)
+TEST(ToastView, ReturnIsTheAnswerAndNeverThePagesOrCancel)
 {
     ToastOverAPage view({Toast::Confirmation, "Clear Cache?", {}, {}});
     QTest::keyClick(&view, Qt::Key_Return, Qt::ControlModifier);
     EXPECT_EQ(view.answers(), QVariantList{true});
     EXPECT_EQ(view.value("cancelled"), 0);
     EXPECT_EQ(view.value("pageShortcuts"), 0);
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.answers().size(), 2);
     view.named("Cancel")->forceActiveFocus();
     QTest::keyClick(&view, Qt::Key_Return, Qt::ControlModifier);
-    EXPECT_EQ(view.answers().size(), 2);
+    EXPECT_EQ(view.answers().size(), 3);
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("cancelled"), 1);
-    EXPECT_EQ(view.answers().size(), 2);
+    EXPECT_EQ(view.answers().size(), 3);
 }
 
 TEST(ToastView, TakesATypedText)
