@@ -89,8 +89,9 @@ void PagedList<T>::setFetch(Fetch fetch)
 {
     m_fetch = std::move(fetch);
     startAgain();
+    m_loading.reset(); // a view may ask at once, and even have its answer: that goes with the old list
+    startAgain();
     m_renewed.reset();
-    m_loading.reset(); // a view may ask at once
     this->reset({});
 }
 
