@@ -13,9 +13,10 @@ namespace tindrel
 TEST(Gallery, OpensInLightAndDark)
 {
     const QPalette before = QGuiApplication::palette();
+    const bool isWholeWanted = qEnvironmentVariableIsSet("TINDREL_SCREENSHOTS"); // it takes long to draw
     for (const bool dark : {false, true}) {
         QGuiApplication::setPalette(QPalette(dark ? Qt::black : Qt::white));
-        tests::QmlView view("Gallery {}");
+        tests::QmlView view(isWholeWanted ? "Gallery {}" : "Gallery { implicitHeight: 800 }");
         QTest::qWait(1000); // what fades in is there
         const QImage picture = tests::picture(view, dark ? "gallery-dark" : "gallery-light");
         EXPECT_EQ(picture.pixelColor(1, 1).lightness() < 128, dark);
