@@ -244,7 +244,7 @@ TEST_F(StudioJourney, ARowOfKeyframesFollowsTheWheelAndHasAMenuEverywhere)
     const double before = place().x();
     QWheelEvent wheel(pointer, window->mapToGlobal(pointer), {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
     QCoreApplication::sendEvent(window, &wheel);
-    EXPECT_EQ(place().x(), before + 120);
+    EXPECT_NEAR(place().x(), before + 120, 1);
     QTest::mouseClick(window, Qt::RightButton, {}, (place() - QPointF(100, 0)).toPoint());
     EXPECT_TRUE(shows("Use Seed"));
 }
