@@ -34,7 +34,7 @@ QImage frameOf(const QImage &picture, int number)
 void writeFilm(int number, const QString &file)
 {
     const QImage picture = service::samplePicture(number, service::sampleSize(number, side));
-    VideoWriter film({picture.size(), fps, file});
+    VideoWriter film({.size = picture.size(), .fps = fps, .file = file, .isQuick = true});
     for (int frame = 0; frame < frames; ++frame)
         film.append(frameOf(picture, frame));
     film.finish();

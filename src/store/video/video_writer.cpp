@@ -92,6 +92,7 @@ struct VideoWriter::Encoder {
         codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
         AVDictionary *options = nullptr;
         av_dict_set(&options, "crf", "18", 0);
+        av_dict_set(&options, "preset", settings.isQuick ? "veryfast" : "medium", 0);
         if (isHevc)
             av_dict_set(&options, "x265-params", "log-level=error", 0);
         const int result = avcodec_open2(codec.get(), encoder, &options);

@@ -14,6 +14,7 @@ struct RenderSettings {
     int fps = 24;
     QString file; // what is there stays until the new video is whole
     VideoCodec codec = VideoCodec::h264;
+    bool isQuick = false; // written in a third of the time, and somewhat larger
 };
 
 // Writes an MP4 file, frame by frame, each of them exactly 1/fps long. Throws an Error.
