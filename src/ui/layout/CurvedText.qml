@@ -22,6 +22,8 @@ Item {
     // Letters as people see them: accents, skin tones and joined signs belong to the one before.
     readonly property var characters: text.match(
         /[^](?:[\u0300-\u036f\ufe0f\u{1f3fb}-\u{1f3ff}]|\u200d[^])*/gu) || []
+    readonly property var lines: [{ color: underlineColor, y: 2 }, // from the letters' baseline
+                                  { color: strikethroughColor, y: -font.pixelSize / 3 }]
     readonly property real run: {
         let sum = (characters.length - 1) * spacing;
         for (let i = 0; i < letters.count; ++i)
@@ -61,7 +63,7 @@ Item {
             Accessible.ignored: true
 
             Repeater {
-                model: [{ color: curve.underlineColor, y: 2 }, { color: curve.strikethroughColor, y: -letter.font.pixelSize / 3 }]
+                model: curve.lines
 
                 Rectangle {
                     required property var modelData
