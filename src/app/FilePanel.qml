@@ -9,8 +9,10 @@ Item {
     id: panels
 
     // Qt's own panel shows another folder's files in place of one that isn't there.
-    readonly property url pictures: StandardPaths.locate(StandardPaths.PicturesLocation, "", StandardPaths.LocateDirectory)
-                                    || StandardPaths.writableLocation(StandardPaths.HomeLocation)
+    readonly property url pictures: {
+        const folder = StandardPaths.locate(StandardPaths.PicturesLocation, "", StandardPaths.LocateDirectory);
+        return String(folder) !== "" ? folder : StandardPaths.writableLocation(StandardPaths.HomeLocation);
+    }
     readonly property Item popups: T.Overlay.overlay
     property bool isDesktops: false // which asks itself before a file is replaced; Qt's own panel is a popup, and doesn't
 
@@ -36,7 +38,7 @@ Item {
             panel.title = request.title;
             if (!request.folder) {
                 files.nameFilters = request.nameFilters;
-                files.acceptLabel = request.newName === "" ? qsTr("Select File") : "";
+                files.acceptLabel = request.newName === "" ? qsTr("Select File") : qsTr("Save");
                 files.fileMode = request.newName === "" ? FileDialog.OpenFile : FileDialog.SaveFile;
                 files.selectedFile = request.newName === "" ? "" : files.currentFolder + "/" + request.newName;
             }
