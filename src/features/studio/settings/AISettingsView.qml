@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
+import Tindrel.Services
 import Tindrel.Studio
 import Tindrel.Ui
 
@@ -45,13 +46,21 @@ ColumnLayout {
         Layout.bottomMargin: Theme.spacing
     }
     RowLayout {
-        Label {
-            text: qsTr("Generator Settings")
-            type: Type.Title
-            design: Type.Serif
-            weight: Font.Bold
-            wrapMode: Text.Wrap
-            Layout.fillWidth: true
+        ColumnLayout {
+            spacing: 0
+
+            Label {
+                text: qsTr("Generator Settings")
+                type: Type.Title
+                design: Type.Serif
+                weight: Font.Bold
+                wrapMode: Text.Wrap
+                Layout.fillWidth: true
+            }
+            ModelButton { // where one looks for the size, which goes with the model
+                text: qsTr("Pictures of %1 × %2").arg(DiffusionEngine.imageSize.width).arg(DiffusionEngine.imageSize.height)
+                Accessible.name: qsTr("Picture Size")
+            }
         }
         ColumnLayout {
             visible: RunForecast.image !== ""

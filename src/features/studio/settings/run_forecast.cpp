@@ -22,7 +22,8 @@ QString RunForecast::modelName() const
 
 QString RunForecast::settings() const
 {
-    return QString("%1, %2 steps").arg(modelName()).arg(generation::parameters.value().stepCount);
+    const auto steps = generation::parameters.value().stepCount;
+    return QString(steps == 1 ? "%1, %2 step" : "%1, %2 steps").arg(modelName()).arg(steps);
 }
 
 QString RunForecast::timeFor(int pictures) const
