@@ -35,6 +35,7 @@ struct StudioJourney : tests::Journey {
     {
         click("Generate");
         ASSERT_TRUE(reaches("generate/image"));
+        click("Prompt"); // the tab that is open
         type(prompt);
         look("studio-prompt");
         press(Qt::Key_Return, Qt::ControlModifier);

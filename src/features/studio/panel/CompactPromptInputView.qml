@@ -50,7 +50,11 @@ FocusScope {
                             rightPadding: 14
                             Accessible.role: Accessible.PageTab
                             Accessible.checked: selected
-                            onClicked: PromptPanel.mode = modelData
+                            onClicked: {
+                                PromptPanel.mode = modelData;
+                                if (modelData === PromptPanel.Prompt)
+                                    words.takeKeyboard();
+                            }
                         }
                     }
                 }
@@ -63,6 +67,8 @@ FocusScope {
                     Layout.maximumHeight: 128
 
                     PromptTab {
+                        id: words
+
                         anchors.fill: parent
                         visible: PromptPanel.mode === PromptPanel.Prompt
                     }

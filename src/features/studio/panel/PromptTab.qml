@@ -6,8 +6,12 @@ import Tindrel.Ui
 
 // The words of the prompt.
 RowLayout {
+    function takeKeyboard() {
+        field.forceActiveFocus();
+    }
+
     spacing: Theme.spacing
-    onVisibleChanged: if (visible) field.forceActiveFocus()
+    onVisibleChanged: if (visible) takeKeyboard()
 
     PromptField {
         id: field
