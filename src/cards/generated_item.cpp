@@ -234,11 +234,13 @@ void GeneratedItem::useSettings()
 void GeneratedItem::useAsStartingImage()
 {
     m_cards->studio->useAsStartingImage(pictureURL().toLocalFile());
+    m_cards->presenter.showNotification({NotificationItem::success, "Starting image taken over"});
 }
 
 void GeneratedItem::useAsControl()
 {
     m_cards->studio->useAsControl(pictureURL().toLocalFile());
+    m_cards->presenter.showNotification({NotificationItem::success, "Control image taken over"});
 }
 
 void GeneratedItem::createVideo()
