@@ -61,7 +61,7 @@ LoadedView {
     }
     LoadedView { // the list may still be on its way
         anchors.fill: parent
-        anchors.topMargin: PageMargins.top + cards.head.height + cards.gap / 2
+        anchors.topMargin: PageMargins.top + cards.head.height + cards.gap
         loading: Profile.list.loading
         skeleton: SkeletonTiles {
             anchors.fill: parent

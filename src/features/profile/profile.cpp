@@ -56,6 +56,7 @@ void Profile::followRoute()
     } else {
         return;
     }
+    list()->loading()->load(); // on its way together with the person, not after them
     emit pageChanged();
 }
 

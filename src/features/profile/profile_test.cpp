@@ -33,7 +33,6 @@ struct ProfileTest : testing::Test {
         const QString id = service.service.state().idWhere("accounts", "username", username);
         router.open(routes::User{QUuid(id)});
         profile->loading()->load();
-        profile->list()->loading()->load();
         ASSERT_TRUE(isLoaded());
     }
 
