@@ -42,6 +42,8 @@ Panel {
     implicitWidth: row.implicitWidth + 8
     implicitHeight: row.implicitHeight
     radius: Theme.mediumRadius
+    border.width: 1
+    border.color: Theme.line
 
     FittingScrollView {
         id: row
