@@ -72,10 +72,13 @@ Flickable {
     }
     onMovementEnded: moved = !atYBeginning
     onTopMarginChanged: if (!moved) contentY = -topMargin
+    Item { // before the cards, for the Tab key too
+        id: above
+    }
     Binding {
         target: grid.head
         property: "parent"
-        value: grid.contentItem
+        value: above
     }
 
     CardRows {

@@ -63,6 +63,9 @@ TEST_F(PeopleJourney, FromACardToItsAuthorWhoIsBlockedInTheEnd)
     look("people-3-search");
     click(*author.username);
     ASSERT_TRUE(reaches(page + "/aiArt"));
+    const QQuickItem *actions = tests::named(*window, "Actions");
+    press(Qt::Key_Tab);
+    EXPECT_EQ(window->activeFocusItem(), actions) << "the head of the page comes before its cards";
     click("Actions");
     click("Report");
     EXPECT_TRUE(reads("Please select a reason."));
