@@ -16,6 +16,33 @@ Item {
     readonly property Item popups: T.Overlay.overlay
     property bool isDesktops: false // which asks itself before a file is replaced; Qt's own panel is a popup, and doesn't
 
+    function part(item: Item, belongs: var): Item {
+        if (belongs(item))
+            return item;
+        for (let i = 0; i < item.children.length; ++i) {
+            const found = part(item.children[i], belongs);
+            if (found)
+                return found;
+        }
+        return null;
+    }
+
+    // Qt's own panel gives the keys to its list of files, and its name field does nothing on Return.
+    property T.TextField nameField: null
+    function typeName(): void {
+        nameField = part(popups, item => item.objectName === "fileNameTextField") as T.TextField;
+        nameField.forceActiveFocus();
+        nameField.select(0, nameField.text.lastIndexOf("."));
+    }
+    Connections {
+        target: panels.nameField
+
+        function onAccepted() {
+            const save = panels.part(panels.popups, item => item instanceof T.Button && item.text === files.acceptLabel);
+            (save as T.Button).clicked();
+        }
+    }
+
     FileDialog {
         id: files
 
@@ -45,6 +72,8 @@ Item {
             const popupsBefore = panels.popups.children.length;
             panel.open();
             panels.isDesktops = panels.popups.children.length === popupsBefore;
+            if (!panels.isDesktops && request.newName !== "")
+                panels.typeName();
         }
     }
 }

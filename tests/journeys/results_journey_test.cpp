@@ -148,3 +148,18 @@ TEST_F(ResultsJourney, EachPictureHasItsShape)
     tests::named(*window, "picture 1")->forceActiveFocus(Qt::TabFocusReason);
     look("results-7-shapes");
 }
+
+TEST_F(ResultsJourney, ATypedNameIsEnoughToSaveAPicture)
+{
+    fillLibrary(1);
+    openLibrary();
+    tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
+    click("Actions");
+    click("Share...");
+    click("Save As...");
+    look("results-8-file-panel");
+    type("boat");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reads("Saved"));
+    EXPECT_TRUE(QFile::exists(QDir::home().filePath("boat.png")));
+}
