@@ -16,6 +16,7 @@ Button {
 
     visible: Pages.has(page)
     look: Button.Lowkey
+    focusPolicy: Qt.TabFocus // a click leaves the keys to the page
     radius: Theme.smallRadius
     padding: 4
     horizontalPadding: Theme.padding

@@ -49,6 +49,17 @@ TEST_F(Shell, ShowsWhatAPageAsksOfTheBars)
     look("71-title-in-the-middle");
 }
 
+TEST_F(Shell, AClickOnATabLeavesTheKeysToThePage)
+{
+    start();
+    signIn();
+    ASSERT_TRUE(shows("Untitled"));
+    click("Videos");
+    press(Qt::Key_Right);
+    EXPECT_TRUE(
+        QString(window->activeFocusItem()->metaObject()->className()).startsWith("RemoteGeneratedView_"));
+}
+
 TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
 {
     start();

@@ -9,6 +9,7 @@ Button {
     property Flickable strip
 
     look: Button.Lowkey
+    focusPolicy: Qt.TabFocus // a click leaves the keys to the page
     color: current ? Theme.accent : Theme.secondary
     horizontalPadding: 9
     symbolSize: 24
