@@ -35,6 +35,8 @@ PaletteTile {
     secondText: title
     Accessible.description: valueText
     onClicked: popover.opened ? popover.close() : popover.open()
+    onEnabledChanged: if (!enabled) popover.close() // something lies over the page
+    onVisibleChanged: if (!visible) popover.close()
 
     Button {
         anchors.right: parent.right
