@@ -152,6 +152,9 @@ ColumnLayout {
         Help {
             text: qsTr("Used to generate noise to guide the diffusion process.  Can be random or specific.")
         }
+        Help {
+            text: qsTr("Generate draws a new one, Redraw keeps it.")
+        }
         SettingField {
             key: "generation_parameters4"
             field: "seed"
