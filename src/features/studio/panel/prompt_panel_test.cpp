@@ -109,6 +109,20 @@ TEST_F(PromptPanelTest, ADeclinedDownloadChangesNothing)
     EXPECT_FALSE(engine.startImage().isNull());
 }
 
+TEST_F(PromptPanelTest, SaysAtOnceThatAControlImageAloneIsNoVideo)
+{
+    router.open(routes::Generate{GenerateMode::video, VideoMode::advanced});
+    engine.setControlImage(picture(Qt::white));
+    panel.confirmRender();
+    EXPECT_EQ(presenter.toast().headline, "No starting image");
+    presenter.dismissToast();
+    generation::enableControl.set(false);
+    panel.confirmRender();
+    EXPECT_EQ(presenter.toast().headline, "Render Movie");
+    presenter.dismissToast();
+    generation::enableControl.reset();
+}
+
 TEST_F(PromptPanelTest, WhatWasChosenStaysAndWhatWasLentGoes)
 {
     conditioning.lend(picture(Qt::red));
