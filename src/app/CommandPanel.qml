@@ -8,8 +8,9 @@ import Tindrel.Ui
 FloatingPanel {
     id: panel
 
-    readonly property real room: 480 - field.height - 3 * Theme.padding
+    readonly property real room: largestHeight - field.height - 3 * Theme.padding
 
+    largestHeight: 480
     width: 630
     height: field.height + (CommandPalette.count > 0 ? Math.min(room, rows.contentHeight) : menu.implicitHeight)
             + 3 * Theme.padding

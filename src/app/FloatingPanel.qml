@@ -5,6 +5,8 @@ import Tindrel.Ui
 Panel {
     id: panel
 
+    property real largestHeight: 0 // for one that grows while it is open
+
     radius: Theme.mediumRadius
     color: Qt.alpha(Theme.surface, 0.92) // calm enough to read on, whatever lies beneath
     border.width: 1

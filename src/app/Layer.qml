@@ -1,4 +1,5 @@
 import QtQuick
+import Tindrel.App
 import Tindrel.Ui
 
 // Something in the middle of the page. A click beside it asks to close it.
@@ -47,18 +48,18 @@ Item {
     Loader {
         id: panel
 
-        // In the middle between the bars when it opens. What grows while it is open grows downwards, as long as there
-        // is room.
+        // In the middle between the bars when it opens, with the room that it may need later: it grows downwards.
         property real upperEdge: 0
         readonly property real lowest: top.height - PageMargins.bottom - height
 
         function centre() {
-            upperEdge = Math.round((PageMargins.top + top.height - PageMargins.bottom - height) / 2);
+            const largest = Math.max(height, (item as FloatingPanel)?.largestHeight ?? 0);
+            upperEdge = Math.round((PageMargins.top + top.height - PageMargins.bottom - largest) / 2);
         }
 
         anchors.horizontalCenter: parent.horizontalCenter
         y: Math.max(PageMargins.top, Math.min(upperEdge, lowest))
-        onLoaded: Qt.callLater(centre) // qmllint disable
+        onHeightChanged: if (top.shown && top.opacity < 1) Qt.callLater(centre) // qmllint disable
         active: top.visible
         source: Qt.resolvedUrl(top.view + ".qml")
         scale: top.shown ? 1 : 0.96

@@ -9,6 +9,9 @@ import Tindrel.Ui
 Flickable {
     id: sheet
 
+    readonly property real largestHeight: implicitHeight + (more.visible ? 0 : 3 * rows.spacing + hint.implicitHeight
+                                                            + more.Layout.preferredHeight + send.implicitHeight)
+
     implicitWidth: 460
     implicitHeight: rows.implicitHeight + 2 * Theme.largeRadius
     contentHeight: implicitHeight
@@ -79,6 +82,8 @@ Flickable {
             }
         }
         Label {
+            id: hint
+
             visible: more.visible
             text: qsTr("Please share any additional information.")
             color: Theme.tertiary
@@ -95,6 +100,8 @@ Flickable {
             Layout.preferredHeight: 180
         }
         Button {
+            id: send
+
             visible: more.visible
             text: qsTr("Report")
             look: Button.Prominent
