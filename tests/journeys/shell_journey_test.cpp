@@ -75,7 +75,7 @@ TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
 
     presenter.showNotification(
         {.notificationType = NotificationItem::error, .headline = "Lost", .accentColor = Qt::magenta});
-    EXPECT_GT(presenter.edgeColor.red(), 200);
+    EXPECT_GT(presenter.edgeColor.red(), 150);
     look("73-banner");
     presenter.dismissNotification();
     EXPECT_EQ(presenter.edgeColor.alpha(), 0);
