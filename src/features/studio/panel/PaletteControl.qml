@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Tindrel.Studio
 import Tindrel.Ui
 
-// A tile with a number: pressed, it opens a slider; a double click on the value there takes a typed one.
+// A tile with a number: pressed, it opens a slider; a double click on the value there, or Return, takes a typed one.
 //
 // It shows (value − subtractor) × multiplier between prefix and suffix.
 PaletteTile {
@@ -86,6 +86,9 @@ PaletteTile {
                 TapHandler {
                     onDoubleTapped: control.askForNumber()
                 }
+                HelpTag {
+                    text: qsTr("Double-click to type a number (Return)")
+                }
             }
             Slider {
                 implicitHeight: 12
@@ -96,6 +99,11 @@ PaletteTile {
                 Accessible.name: control.title
                 Layout.preferredWidth: 268
                 onMoved: control.edited(value)
+                Keys.onReturnPressed: event => {
+                    event.accepted = event.modifiers === Qt.NoModifier;
+                    if (event.accepted && !event.isAutoRepeat)
+                        control.askForNumber();
+                }
             }
         }
     }
