@@ -74,6 +74,8 @@ Item {
             panels.isDesktops = panels.popups.children.length === popupsBefore;
             if (!panels.isDesktops && request.newName !== "")
                 panels.typeName();
+            else if (!panels.isDesktops) // or the keys would go on acting on the page
+                panels.popups.children[panels.popups.children.length - 1].forceActiveFocus();
         }
     }
 }
