@@ -41,7 +41,8 @@ T.Popup {
     background: Item {
         Shadow { radius: card.radius }
         Rectangle {
-            // The half of it that shows is the arrow.
+            // The half of it that shows is the arrow. Without room on either side the popover covers its item.
+            visible: popover.above || popover.y >= (popover.parent?.height ?? 0)
             x: (popover.parent?.width ?? 0) / 2 - popover.x - width / 2
             y: popover.above ? parent.height - height / 2 - 1 : 1 - height / 2
             width: Math.SQRT2 * popover.arrow
