@@ -64,13 +64,18 @@ void Prompts::change(const QUuid &id, const std::function<void(GenerationPrompt 
     parameters.set(changed);
 }
 
-void Prompts::changeEdited(const std::function<void(GenerationPrompt &)> &change)
+void Prompts::changeAt(int index, const std::function<void(GenerationPrompt &)> &change)
 {
     GenerationParameter changed = parameters.value();
     if (changed.prompts.isEmpty())
         changed.prompts.append(GenerationPrompt());
-    change(changed.prompts[std::min(editedIndex(), int(changed.prompts.size()) - 1)]);
+    change(changed.prompts[std::min(index, int(changed.prompts.size()) - 1)]);
     parameters.set(changed);
+}
+
+void Prompts::changeEdited(const std::function<void(GenerationPrompt &)> &change)
+{
+    changeAt(editedIndex(), change);
 }
 
 void Prompts::setPrompt(const QString &text)
@@ -141,7 +146,8 @@ void Prompts::useSeed(qint64 seed)
 
 void Prompts::useTexts(const PromptSet &texts)
 {
-    changeEdited([&](GenerationPrompt &prompt) {
+    const int index = m_router.routeAs<routes::Generate>() ? editedIndex() : 0;
+    changeAt(index, [&](GenerationPrompt &prompt) {
         prompt.promptSet = withoutStyleMark(texts);
         prompt.swizzles.clear();
     });

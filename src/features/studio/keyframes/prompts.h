@@ -48,7 +48,7 @@ public:
     Q_INVOKABLE void toggleSwizzle(const QString &text);
     Q_INVOKABLE void explainNegativePrompts();
 
-    // What was used before, for the prompt that is edited.
+    // What was used before, for the prompt that is edited. Outside the studio texts are for the next picture.
     void useSeed(qint64 seed);
     void useTexts(const PromptSet &texts);
     void replaceAll(const QList<PromptSet> &texts); // an empty list changes nothing
@@ -71,6 +71,7 @@ signals:
 
 private:
     int editedIndex() const;
+    void changeAt(int index, const std::function<void(GenerationPrompt &)> &change);
     void changeEdited(const std::function<void(GenerationPrompt &)> &change);
     void append(const GenerationPrompt &prompt);
     QCoro::Task<> askAndClear();

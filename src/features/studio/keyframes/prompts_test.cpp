@@ -74,6 +74,14 @@ TEST_F(PromptsTest, EditsTheActiveKeyframeOfAVideoAndTheFirstPromptOfAPicture)
     EXPECT_EQ(generation::parameters.value().seed, 42);
 }
 
+TEST_F(PromptsTest, TheSettingsOfAPublishedPictureAreForTheNextPicture)
+{
+    router.open(routes::Explore{ExploreMode::image});
+    prompts.useTexts({"a fox", "blurry"});
+    router.open(routes::Generate{GenerateMode::image});
+    EXPECT_EQ(prompts.prompt(), "a fox");
+}
+
 TEST_F(PromptsTest, KeyframesComeAndGo)
 {
     prompts.duplicate();
