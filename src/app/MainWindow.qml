@@ -15,6 +15,23 @@ Window {
     title: "Tindrel"
     color: Theme.background
 
+    palette { // of Qt's own file panel
+        window: Theme.surface
+        windowText: Theme.primary
+        base: Theme.background
+        text: Theme.primary
+        placeholderText: Theme.tertiary
+        button: Theme.backgroundOn
+        buttonText: Theme.primary
+        highlight: Theme.accent
+        highlightedText: Theme.accentText
+        light: Theme.backgroundOn
+        midlight: Theme.backgroundOff
+        mid: Theme.line
+        dark: Theme.lightGray
+        shadow: Theme.shadow
+    }
+
     Backdrop {
         anchors.fill: parent
 
