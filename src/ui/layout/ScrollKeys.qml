@@ -20,7 +20,7 @@ QtObject {
         const first = view.originY - view.topMargin;
         const last = Math.max(first, view.originY + view.contentHeight + view.bottomMargin - view.height);
         const seen = view.height - view.topMargin - view.bottomMargin; // bars lie over the margins
-        const step = Math.abs(way) < 1 ? way * seen : way;
+        const step = Math.abs(way) < 1 ? Math.round(way * seen) : way; // whole pixels stay sharp and in place
         view.contentY = Math.max(first, Math.min(view.contentY + step, last));
         event.accepted = true;
     }
