@@ -29,9 +29,9 @@ LoadedView {
         widest: page.ofSpheres ? 720 : 540
         aspect: page.ofSpheres ? 0.5 : 1
 
-        head: Column {
-            x: cards.gap / 2
-            width: cards.width - cards.gap
+        head: Column { // as wide in every mode
+            x: (cards.width - width) / 2
+            width: page.width - 2 * cards.gap
             padding: 0
             topPadding: Theme.padding
             bottomPadding: Theme.padding
