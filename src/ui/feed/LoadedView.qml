@@ -26,16 +26,21 @@ Item {
 
     property bool ready: loading?.ready ?? true
     readonly property bool failed: error !== ""
-    property bool asked: false // by the user, for another try
+    property bool asked: false // by the user, for another try: with its button, or by opening the page again
 
     function load() {
         if (visible)
             loading?.load();
     }
 
-    onVisibleChanged: load()
+    function open() {
+        asked = visible && failed;
+        load();
+    }
+
+    onVisibleChanged: open()
     onLoadingChanged: load()
-    Component.onCompleted: load()
+    Component.onCompleted: open()
 
     Connections {
         target: view.loading
