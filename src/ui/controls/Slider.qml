@@ -74,9 +74,11 @@ T.Slider {
 
         x: slider.horizontal ? inset + slider.visualPosition * (slider.width - width - 2 * inset) : 0
         y: slider.horizontal ? 0 : inset + slider.visualPosition * (slider.height - height - 2 * inset)
-        width: slider.horizontal ? 3 : slider.width
-        height: slider.horizontal ? slider.height : 3
-        radius: 1.5
+        width: slider.horizontal ? 5 : slider.width
+        height: slider.horizontal ? slider.height : 5
+        radius: 2.5
         color: slider.thumbColor
+        border.width: 1
+        border.color: slider.color // or it would seem a gap in a pale track
     }
 }
