@@ -33,6 +33,8 @@ FocusScope {
                 Layout.fillWidth: true
 
                 Row {
+                    Layout.leftMargin: -7 // the first tab's text stands above what it opens
+
                     Repeater {
                         model: PromptPanel.visibleModes
 
@@ -46,8 +48,7 @@ FocusScope {
                             look: Button.Lowkey
                             color: selected ? Theme.accent : Theme.secondary
                             font: Type.font(Type.Headline, Type.Monospaced, Font.Light)
-                            leftPadding: 0
-                            rightPadding: 14
+                            horizontalPadding: 7
                             Accessible.role: Accessible.PageTab
                             Accessible.checked: selected
                             onClicked: {
