@@ -5,6 +5,7 @@
 #include "store/images/picture_file.h"
 
 #include <QCoroTimer>
+#include <QElapsedTimer>
 
 namespace tindrel
 {
@@ -99,36 +100,31 @@ Creations::Creations(RequestClient &client, const Session &session, Uploads &upl
 
 void Creations::run(const QUuid &id, const QString &failure, const Flow &flow)
 {
-    if (!m_running.contains(id))
-        launch(follow(id, failure, flow), "work on a creation");
+    if (m_running.contains(id))
+        return;
+    m_running.insert(id);
+    emit changed();
+    launch(follow(id, failure, flow), "work on a creation");
 }
 
 QCoro::Task<> Creations::follow(QUuid id, QString failure, Flow flow)
 {
-    const QString error = co_await alive(this, outcome(id, flow));
+    const QString error = co_await alive(this, problemOf(flow));
+    m_running.remove(id);
+    emit changed();
     if (!error.isEmpty() && !failure.isEmpty())
         m_presenter.showNotification({NotificationItem::error, failure, error});
 }
 
-QCoro::Task<QString> Creations::outcome(QUuid id, Flow flow)
+QCoro::Task<QString> Creations::problemOf(Flow flow)
 {
-    if (m_running.contains(id))
-        co_return "It is being published or withdrawn.";
-    const QPointer<Creations> self(this);
-    QString error;
-    m_running.insert(id);
-    emit changed();
     try {
         co_await flow();
     } catch (const Cancelled &) {
     } catch (const Error &problem) {
-        error = problem.message();
+        co_return problem.message();
     }
-    if (!self)
-        throw Cancelled();
-    m_running.remove(id);
-    emit changed();
-    co_return error;
+    co_return QString();
 }
 
 template <typename Record>
@@ -237,15 +233,29 @@ QCoro::Task<> Creations::removeRecords(QList<Record> records)
     if (!agreed)
         co_return;
 
+    const auto isFree = [this](const Record &record) { return !isWorkingOn(record); };
+    const auto end = std::stable_partition(records.begin(), records.end(), isFree);
+    for (auto record = records.begin(); record != end; ++record)
+        m_running.insert(idOf(*record));
+    emit changed();
+
     const qsizetype withdrawn = m_withdrawn.size();
     QString reason = "Please try again.";
-    for (const Record &record : records) {
-        const Flow flow = [this, record] { return removeQuietly<Record>(record); };
-        const QString error = co_await alive(this, outcome(idOf(record), flow));
+    QElapsedTimer busy;
+    busy.start();
+    for (auto record = end; record != records.begin();) { // from behind: what is in view moves only once
+        --record;
+        const Flow flow = [this, gone = *record] { return removeQuietly<Record>(gone); };
+        const QString error = co_await alive(this, problemOf(flow));
         if (!error.isEmpty())
             reason = error;
-        co_await alive(this, QCoro::sleepFor(std::chrono::milliseconds(0))); // there may be thousands
+        m_running.remove(idOf(*record));
+        if (busy.hasExpired(8)) { // there may be thousands, and the window moves on
+            co_await alive(this, QCoro::sleepFor(std::chrono::milliseconds(0)));
+            busy.restart();
+        }
     }
+    emit changed();
     if (m_withdrawn.size() != withdrawn)
         emit publicationsChanged();
     const auto left = std::ranges::count_if(
