@@ -14,10 +14,11 @@ FocusScope {
     required property ResultGrid grid
     property bool selected: false
     property bool plays: false // a video, also without the pointer
-    property alias info: infoRow.data
-    property alias action: actionRow.data
+    property Component info: null // in its bar
+    property Component action: null // at the end of it
 
     readonly property bool hovering: hover.hovered || activeFocus || menu !== null
+    readonly property bool showsControls: hovering && !grid.selectedItems.isSelecting
     property ItemMenu menu: null
 
     // Below a button, or where the pointer is.
@@ -111,136 +112,36 @@ FocusScope {
     SyntheticBadge {
         anchors.right: parent.right
         anchors.rightMargin: 15
-        y: parent.height - height - (layers.shown ? panel.height + 12 : 15)
-        opacity: layers.shown ? 1 : 0.68
+        y: parent.height - height - (card.showsControls ? ((controls.item as CardControls)?.barHeight ?? 0) + 12 : 15)
+        opacity: card.showsControls ? 1 : 0.68
         Behavior on y { NumberMotion { curve: Motion.spring } }
     }
 
-    // While cards are being chosen, each says whether it is.
-    Rectangle {
+    Lazy {
         anchors.fill: parent
-        visible: card.selected
-        radius: Theme.mediumRadius
-        color: Qt.alpha(Theme.accent, 0.2)
-        border.width: 4
-        border.color: Theme.accent
-    }
-    Rectangle {
-        anchors { left: parent.left; top: parent.top; margins: 15 }
-        width: 28
-        height: width
-        visible: card.grid.selectedItems.isSelecting
-        radius: width / 2
-        color: card.selected ? Theme.accent : Qt.alpha(Theme.background, 0.42)
-        border.width: 2
-        border.color: card.selected ? Theme.accent : Theme.primary
+        active: card.grid.selectedItems.isSelecting
 
-        Symbol {
-            anchors.centerIn: parent
-            visible: card.selected
-            name: "checkmark"
-            size: 16
-            color: Theme.accentText
+        SelectionMark {
+            anchors.fill: parent
+            selected: card.selected
         }
     }
-
-    Item {
-        id: layers
-
-        readonly property bool shown: card.hovering && !card.grid.selectedItems.isSelecting
+    Lazy {
+        id: controls
 
         anchors.fill: parent
-        visible: shown || opacity > 0 // at once, for the Tab key
-        enabled: shown
-        opacity: shown ? 1 : 0
+        active: card.showsControls || opacity > 0 // made for the pointer: a grid that scrolls has no time for them
+        enabled: card.showsControls
+        opacity: card.showsControls ? 1 : 0
         Behavior on opacity { NumberMotion { curve: Motion.smooth } }
 
-        Button {
-            anchors { left: parent.left; top: parent.top; margins: 15 }
-            look: Button.Icon
-            symbol: "arrow.up.left.and.arrow.down.right"
-            Accessible.name: qsTr("Full Size")
-            onClicked: card.item.openFullSize()
-        }
-        Button {
-            anchors { right: parent.right; top: parent.top; margins: 15 }
-            visible: card.grid.ofLibrary && card.item.reusable && !card.item.isVideo
-            color: Theme.accent
-            text: qsTr("Create Video")
-            trailingSymbol: "chevron.right"
-            symbolSize: 10
-            font: Type.font(Type.Subheadline)
-            onClicked: card.item.createVideo()
-        }
-        Panel {
-            id: panel
-
-            anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: 6 }
-            height: content.implicitHeight + 18
-            radius: Theme.smallRadius + 3
-
-            ColumnLayout {
-                id: content
-
-                anchors { fill: parent; margins: 9 }
-                spacing: 6
-
-                Flickable {
-                    visible: card.item.showsPrompt && card.item.prompt + card.item.negativePrompt !== ""
-                    contentHeight: texts.height
-                    clip: true
-                    boundsBehavior: Flickable.StopAtBounds
-                    Layout.fillWidth: true
-                    Layout.preferredHeight: Math.min(63, texts.implicitHeight)
-
-                    Column {
-                        id: texts
-
-                        width: parent.width
-                        spacing: 4
-
-                        Label {
-                            width: parent.width
-                            visible: text !== ""
-                            text: card.item.prompt
-                            weight: Font.Light
-                            color: Theme.hierarchyHigh
-                            wrapMode: Text.Wrap
-                        }
-                        Label {
-                            width: parent.width
-                            visible: text !== ""
-                            text: card.item.negativePrompt
-                            weight: Font.Light
-                            italic: true
-                            color: Theme.hierarchyMedium
-                            wrapMode: Text.Wrap
-                        }
-                    }
-                }
-                RowLayout {
-                    spacing: Theme.spacing
-
-                    RowLayout {
-                        id: infoRow
-                        spacing: Theme.padding
-                        Layout.fillWidth: true
-                    }
-                    Button {
-                        look: Button.Lowkey
-                        symbol: "ellipsis.circle"
-                        symbolSize: 22
-                        padding: 4
-                        horizontalPadding: 4
-                        Accessible.name: qsTr("Actions")
-                        onClicked: card.openMenu(this)
-                    }
-                    RowLayout {
-                        id: actionRow
-                        visible: children.length > 0
-                    }
-                }
-            }
+        CardControls {
+            anchors.fill: parent
+            item: card.item
+            ofLibrary: card.grid.ofLibrary
+            info: card.info
+            action: card.action
+            onMenuRequested: button => card.openMenu(button)
         }
     }
 }

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Tindrel.Cards
@@ -6,12 +7,14 @@ import Tindrel.Cards
 GeneratedCard {
     id: cell
 
-    info: [
+    info: RowLayout {
+        anchors.fill: parent
+
         AuthorBadge {
             item: cell.item
-        },
+        }
         Item {
             Layout.fillWidth: true
         }
-    ]
+    }
 }

@@ -4,6 +4,7 @@
 #include <QQmlEngine>
 #include <QQmlInfo>
 #include <QQuickWindow>
+#include <QTimer>
 #include <cmath>
 
 namespace tindrel
@@ -215,13 +216,29 @@ void CardRows::release(Condition condition)
 
 void CardRows::showCards(bool appearing)
 {
-    const int first = firstInView();
-    const int end = m_layout.firstOf(m_layout.rowAt(m_viewY + m_viewHeight - m_top) + 1);
+    const int top = m_layout.rowAt(m_viewY - m_top);
+    const int bottom = m_layout.rowAt(m_viewY + m_viewHeight - m_top);
+    const int first = m_layout.firstOf(top - 1), end = m_layout.firstOf(bottom + 2);
     const auto isAway = [&](const Card &card) { return card.number < first || card.number >= end; };
     if (m_arrival == 1)
         release([&](const Card &card) { return isAway(card) && !hasFocus(card); });
-    for (int number = first; number < end; ++number)
+    for (int number = m_layout.firstOf(top); number < m_layout.firstOf(bottom + 1); ++number)
         cardAt(number, appearing);
+
+    // The rows beside the view are made before they come into it, one card at a time.
+    for (int number = end - 1; number >= first; --number) {
+        if (isMade(number))
+            continue;
+        cardAt(number);
+        QTimer::singleShot(16, this, &QQuickItem::polish);
+        return;
+    }
+}
+
+bool CardRows::isMade(int number) const
+{
+    return std::ranges::any_of(
+        m_cards, [&](const Card &card) { return card.number == number && card.index.isValid(); });
 }
 
 QQuickItem *CardRows::cardAt(int number, bool appearing)

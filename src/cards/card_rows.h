@@ -112,6 +112,7 @@ private:
     QRectF placeOf(int number) const;
 
     void showCards(bool appearing);
+    bool isMade(int number) const;
     QQuickItem *cardAt(int number, bool appearing = false);
     QQuickItem *create(const QModelIndex &index, const QRectF &place);
     QVariantMap valuesFor(const QObject &item, const QModelIndex &index) const;

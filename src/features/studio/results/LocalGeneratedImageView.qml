@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Tindrel.Cards
@@ -8,19 +9,22 @@ import Tindrel.Ui
 GeneratedCard {
     id: cell
 
-    info: [
+    info: RowLayout {
+        anchors.fill: parent
+        spacing: Theme.padding
+
         Fact {
             value: cell.item.createdOn
             name: qsTr("Created On")
-        },
+        }
         Fact {
             value: cell.item.seed
             name: qsTr("Seed")
-        },
+        }
         Item {
             Layout.fillWidth: true
         }
-    ]
+    }
     action: Button {
         look: cell.item.published ? Button.Regular : Button.Prominent
         color: Theme.accent
@@ -29,7 +33,7 @@ GeneratedCard {
         symbolSize: 10
         padding: 7
         busy: cell.item.working
-        Layout.minimumWidth: 112
+        implicitWidth: Math.max(112, implicitContentWidth + leftPadding + rightPadding)
         onClicked: cell.item.published ? cell.item.withdraw() : cell.item.publish()
     }
 }

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Tindrel.Cards
@@ -9,20 +10,23 @@ GeneratedCard {
     id: cell
 
     plays: item.published && !PromptPanel.isAdvancedVideoRoute
-    info: [
+    info: RowLayout {
+        anchors.fill: parent
+        spacing: Theme.padding
+
         Fact {
             value: cell.item.createdOn
             name: qsTr("Created On")
-        },
+        }
         Fact {
             value: cell.item.seed
             design: Type.Monospaced
             name: qsTr("Seed")
-        },
+        }
         Item {
             Layout.fillWidth: true
         }
-    ]
+    }
     action: Button {
         id: sharing
 

@@ -21,11 +21,21 @@ Results::Results(LibraryModel &library, const Router &router, QObject *parent)
         m_awaited.reset();
         update();
     });
-    connect(&library, &QAbstractItemModel::rowsRemoved, this, &Results::update);
+    connect(&library, &QAbstractItemModel::rowsAboutToBeRemoved, this, &Results::forget);
     connect(&library, &QAbstractItemModel::modelReset, this, &Results::update);
     connect(&library, &QAbstractItemModel::dataChanged, this, &Results::recompute);
     connect(&router, &Router::routeChanged, this, &Results::update);
     update();
+}
+
+void Results::forget(const QModelIndex &, int first, int last)
+{
+    const int id = m_library.roleNames().key("recordID");
+    for (int row = first; row <= last; ++row) {
+        const auto result = std::ranges::find(items(), m_library.index(row).data(id).toUuid(), &Result::id);
+        if (result != items().end())
+            removeAt(int(result - items().begin()));
+    }
 }
 
 void Results::await(bool is360)

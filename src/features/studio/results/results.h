@@ -36,6 +36,7 @@ private:
 
     bool showsSpheres() const;
     void update();
+    void forget(const QModelIndex &parent, int first, int last); // rows of the library
     void showOther(const QList<Result> &results);
 
     LibraryModel &m_library;
