@@ -74,7 +74,7 @@ struct ResultsJourney : tests::Journey {
         tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
         for (int page = 0; page < 4; ++page)
             press(Qt::Key_PageDown);
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !seen().isEmpty() && !seen().contains("picture 0"); }));
+        ASSERT_TRUE(QTest::qWaitFor([&] { return seen().size() == 9 && !seen().contains("picture 0"); }));
     }
 
     ImageLibrary &images() { return *app->diffusion.images(); }
@@ -116,7 +116,17 @@ TEST_F(ResultsJourney, TenPicturesAreChosenAndDeletedTogether)
 {
     fillLibrary(14);
     openLibrary();
-    tests::named(*window, "picture 1")->forceActiveFocus(Qt::TabFocusReason);
+    const auto clickWithControl = [this] {
+        const QPoint place = tests::named(*window, "picture 1")->mapToScene({99, 99}).toPoint();
+        QTest::mouseClick(window, Qt::LeftButton, Qt::ControlModifier, place);
+    };
+    clickWithControl();
+    ASSERT_TRUE(reads("1 selected"));
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(hides("Select All"));
+    EXPECT_EQ(app->router.path(), "generate/image") << "a step back comes after that";
+
+    clickWithControl();
     for (int step = 0; step < 9; ++step)
         press(Qt::Key_Right, Qt::ShiftModifier);
     ASSERT_TRUE(reads("10 selected"));
@@ -128,13 +138,6 @@ TEST_F(ResultsJourney, TenPicturesAreChosenAndDeletedTogether)
     ASSERT_TRUE(reads("10 images were deleted."));
     look("results-6-deleted");
     EXPECT_EQ(images().count(), 4);
-
-    QTest::mouseClick(window, Qt::LeftButton, Qt::ControlModifier,
-                      seen().value("picture 12").toPoint() + QPoint(99, 99));
-    ASSERT_TRUE(reads("1 selected"));
-    press(Qt::Key_Escape);
-    EXPECT_TRUE(hides("Select All"));
-    EXPECT_EQ(app->router.path(), "generate/image") << "a step back comes after that";
 }
 
 TEST_F(ResultsJourney, EachPictureHasItsShape)
