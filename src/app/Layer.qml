@@ -59,6 +59,7 @@ Item {
 
         anchors.horizontalCenter: parent.horizontalCenter
         y: Math.max(PageMargins.top, Math.min(upperEdge, lowest))
+        onLoaded: Qt.callLater(centre) // qmllint disable
         onHeightChanged: if (top.shown && top.opacity < 1) Qt.callLater(centre) // qmllint disable
         active: top.visible
         source: Qt.resolvedUrl(top.view + ".qml")
