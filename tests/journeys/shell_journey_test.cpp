@@ -60,6 +60,23 @@ TEST_F(Shell, AClickOnATabLeavesTheKeysToThePage)
         QString(window->activeFocusItem()->metaObject()->className()).startsWith("RemoteGeneratedView_"));
 }
 
+TEST_F(Shell, ThePaletteStandsStillWhileItGrows)
+{
+    start();
+    signIn();
+    const auto upperEdge = [this] { return part("CommandPanel")->parentItem()->y(); };
+    press(Qt::Key_K, Qt::ControlModifier);
+    ASSERT_TRUE(shows("search"));
+    type("e");
+    ASSERT_TRUE(shows("Simple Video"));
+    const double grown = upperEdge();
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(hides("search"));
+    press(Qt::Key_K, Qt::ControlModifier);
+    ASSERT_TRUE(shows("search"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return upperEdge() == grown; }));
+}
+
 TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
 {
     start();
