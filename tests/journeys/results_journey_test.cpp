@@ -112,6 +112,31 @@ TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
     look("results-3-back-again");
 }
 
+TEST_F(ResultsJourney, AFeedIsFoundWhereItWasLeft)
+{
+    start();
+    signIn();
+    app->router.open("explore/image");
+    ASSERT_TRUE(shows("Untitled"));
+    press(Qt::Key_Down); // to the first card
+    for (int page = 0; page < 3; ++page)
+        press(Qt::Key_PageDown);
+    const auto shown = [&] {
+        const RecordModel::Place &place = app->feeds.generatedImagePaginator.place;
+        return std::pair(place.first.row(), place.y);
+    };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return shown().first > 3; }));
+    look("results-8-feed");
+    const auto left = shown();
+    click("Generate");
+    ASSERT_TRUE(shows("Prompt"));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("explore/image"));
+    ASSERT_TRUE(shows("Untitled"));
+    look("results-9-feed-again");
+    EXPECT_EQ(shown(), left);
+}
+
 TEST_F(ResultsJourney, TenPicturesAreChosenAndDeletedTogether)
 {
     fillLibrary(14);
