@@ -39,6 +39,11 @@ Item {
         height: content.implicitHeight + 18
         radius: Theme.smallRadius + 3
 
+        MouseArea { // a second click on a button at work isn't one on the picture
+            anchors { right: parent.right; bottom: parent.bottom }
+            width: action.width + 18
+            height: action.height + 18
+        }
         ColumnLayout {
             id: content
 
@@ -95,6 +100,8 @@ Item {
                     onClicked: controls.menuRequested(this)
                 }
                 Lazy {
+                    id: action
+
                     visible: content !== null
                     content: controls.action
                 }
