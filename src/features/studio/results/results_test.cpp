@@ -57,8 +57,14 @@ TEST(Results, AResultTakesThePlaceThatWasKeptForIt)
     results.stopAwaiting(); // it failed
     engine.images()->remove(old.id);
     EXPECT_EQ(shown(), (QStringList{"new", "flat"}));
+    results.place = {results.index(1), 2, 30};
     router.open(routes::Generate{GenerateMode::sphereImage});
     EXPECT_EQ(shown(), QStringList{"sphere"});
+    EXPECT_FALSE(results.place.first.isValid());
+    router.goBack();
+    EXPECT_EQ(results.place.first.row(), 1) << "where it was left";
+    EXPECT_EQ(results.place.y, 30);
+    router.goForward();
 
     results.await(false);
     EXPECT_EQ(shown(), QStringList{"sphere"}) << "its place is on the other page";
