@@ -3,7 +3,8 @@ import QtQuick.Layouts
 import Tindrel.Cards
 import Tindrel.Ui
 
-// What a card shows under the pointer: what was asked for, and what can be done with it.
+// What a card shows under the pointer: what was asked for, and what can be done with it. A click on its buttons leaves
+// the keys where they are, or the card would stay lit when the pointer goes on.
 Item {
     id: controls
 
@@ -18,6 +19,7 @@ Item {
     Button {
         anchors { left: parent.left; top: parent.top; margins: 15 }
         look: Button.Icon
+        focusPolicy: Qt.TabFocus
         symbol: "arrow.up.left.and.arrow.down.right"
         Accessible.name: qsTr("Full Size")
         onClicked: controls.item.openFullSize()
@@ -26,6 +28,7 @@ Item {
         anchors { right: parent.right; top: parent.top; margins: 15 }
         visible: controls.ofLibrary && controls.item.reusable && !controls.item.isVideo
         color: Theme.accent
+        focusPolicy: Qt.TabFocus
         text: qsTr("Create Video")
         trailingSymbol: "chevron.right"
         symbolSize: 10
@@ -92,6 +95,7 @@ Item {
                 }
                 Button {
                     look: Button.Lowkey
+                    focusPolicy: Qt.TabFocus
                     symbol: "ellipsis.circle"
                     symbolSize: 22
                     padding: 4

@@ -26,6 +26,7 @@ GeneratedCard {
         }
     }
     action: Button {
+        focusPolicy: Qt.TabFocus
         look: cell.item.published ? Button.Regular : Button.Prominent
         color: Theme.accent
         text: cell.item.published ? qsTr("Unpublish") : qsTr("Publish")

@@ -28,6 +28,7 @@ GeneratedCard {
         }
     }
     action: Button {
+        focusPolicy: Qt.TabFocus
         id: sharing
 
         look: Button.Lowkey
