@@ -11,6 +11,7 @@ SignInPanel {
             text: SignIn.email
             inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
             focus: true
+            readOnly: SignIn.action.running // a password typed ahead would be legible here
             onTextEdited: SignIn.email = text
             onAccepted: SignIn.proceed()
             Component.onCompleted: forceActiveFocus()
