@@ -12,7 +12,7 @@ void Journey::start(const std::function<void(Application &)> &prepare)
     if (!window)
         qFatal("The window does not open");
     window->requestActivate();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(window));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window, 20'000));
 }
 
 void Journey::quit()

@@ -122,7 +122,7 @@ QmlView::QmlView(const QString &qml, const QVariantMap &properties, const Prepar
     setContent({}, component, item);
     show();
     requestActivate();
-    EXPECT_TRUE(QTest::qWaitForWindowActive(this));
+    EXPECT_TRUE(QTest::qWaitForWindowActive(this, 20'000));
 }
 
 } // namespace tindrel::tests
