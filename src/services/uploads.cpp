@@ -108,7 +108,8 @@ QCoro::Task<QString> Uploads::uploadInGroup(Upload upload, std::shared_ptr<Group
 QCoro::Task<QString> Uploads::store(Upload upload, std::shared_ptr<Job> job)
 {
     const Media::UploadData description{upload.bucketID, upload.filename, sizeOf(upload), upload.mediaType};
-    const Request registration = Request::post("/v1/media").with(description).until(job->stopToken());
+    const Request registration =
+        Request::post("/v1/media").with(description).until(job->stopToken()).repeatable();
     const auto media = co_await alive(this, m_client.request<Media::Personal>(registration));
     const QUrl address = requireWebAddress(media.putUploadRequestURL.value_or(""));
     requireWebAddress(media.global.mediaURL); // what nobody can fetch need not be sent
