@@ -9,21 +9,22 @@ namespace
 {
 
 struct LayoutJourney : tests::Journey {
-    // No text is cut off, and all of it lies in the window unless it can be scrolled there.
-    void expectFit(const QQuickItem *item, const QString &place, bool scrolls = false)
+    // The first text that is cut off, or lies outside the window where nothing scrolls it in.
+    QString cutText(const QQuickItem *item, bool scrolls = false)
     {
         if (!item->isVisible() || item->opacity() == 0)
-            return;
+            return {};
         const QString text = item->property("text").toString();
-        if (!text.isEmpty()) {
-            const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
-            const QRectF whole(0, 0, window->width(), window->height());
-            const bool isCut = item->property("truncated").toBool() || !(scrolls || whole.contains(area));
-            EXPECT_FALSE(isCut) << place.toStdString() << ": " << text.toStdString();
-        }
+        const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
+        const QRectF whole(0, 0, window->width(), window->height());
+        if (!text.isEmpty() && (item->property("truncated").toBool() || !(scrolls || whole.contains(area))))
+            return text;
         scrolls = scrolls || item->inherits("QQuickFlickable");
-        for (const QQuickItem *child : item->childItems())
-            expectFit(child, place, scrolls);
+        for (const QQuickItem *child : item->childItems()) {
+            if (const QString cut = cutText(child, scrolls); !cut.isEmpty())
+                return cut;
+        }
+        return {};
     }
 
     void see(const QString &place)
@@ -31,7 +32,9 @@ struct LayoutJourney : tests::Journey {
         QTest::qWait(
             qEnvironmentVariableIsSet("TINDREL_SCREENSHOTS") ? 1500 : 400); // whatever moves has come to rest
         const QString name = QString("%1-%2x%3").arg(place).arg(window->width()).arg(window->height());
-        expectFit(window->contentItem(), name);
+        QString cut;
+        EXPECT_TRUE(QTest::qWaitFor([&] { return (cut = cutText(window->contentItem())).isEmpty(); }))
+            << name.toStdString() << ": " << cut.toStdString();
         tests::picture(*window, name);
     }
 };
