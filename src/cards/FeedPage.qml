@@ -11,13 +11,9 @@ LoadedView {
     property alias plays: cards.plays
 
     loading: feed.loading
-    skeleton: SkeletonTiles { // where the cards will stand
-        anchors { top: parent.top; bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
+    skeleton: CardsSkeleton {
+        grid: cards
         anchors.topMargin: PageMargins.top + cards.gap
-        width: cards.width - cards.gap
-        spacing: cards.gap
-        tileWidth: cards.cellWidth - cards.gap
-        tileHeight: cards.cellHeight - cards.gap
     }
 
     PublishedGrid {

@@ -37,6 +37,10 @@ void CardRows::begin()
 
 void CardRows::setSelection(QItemSelectionModel *selection)
 {
+    if (m_selection == selection)
+        return;
+    if (m_selection)
+        m_selection->disconnect(this);
     change(m_selection, selection);
     if (selection)
         connect(selection, &QItemSelectionModel::selectionChanged, this, &CardRows::updateSelected);
@@ -227,7 +231,7 @@ void CardRows::showCards(bool appearing)
 
     // The rows beside the view are made before they come into it, one card at a time.
     for (int number = end - 1; number >= first; --number) {
-        if (isMade(number))
+        if (find(number))
             continue;
         cardAt(number);
         QTimer::singleShot(16, this, &QQuickItem::polish);
@@ -235,17 +239,16 @@ void CardRows::showCards(bool appearing)
     }
 }
 
-bool CardRows::isMade(int number) const
+const CardRows::Card *CardRows::find(int number) const
 {
-    return std::ranges::any_of(
-        m_cards, [&](const Card &card) { return card.number == number && card.index.isValid(); });
+    const auto isIt = [&](const Card &card) { return card.number == number && card.index.isValid(); };
+    const auto found = std::ranges::find_if(m_cards, isIt);
+    return found == m_cards.end() ? nullptr : &*found;
 }
 
 QQuickItem *CardRows::cardAt(int number, bool appearing)
 {
-    const auto isIt = [&](const Card &card) { return card.number == number && card.index.isValid(); };
-    const auto known = std::ranges::find_if(m_cards, isIt);
-    if (known != m_cards.end())
+    if (const Card *known = find(number))
         return known->item;
     const QRectF place = placeOf(number);
     QQuickItem *item = create(m_model->index(number), place);

@@ -112,7 +112,7 @@ private:
     QRectF placeOf(int number) const;
 
     void showCards(bool appearing);
-    bool isMade(int number) const;
+    const Card *find(int number) const; // if it exists
     QQuickItem *cardAt(int number, bool appearing = false);
     QQuickItem *create(const QModelIndex &index, const QRectF &place);
     QVariantMap valuesFor(const QObject &item, const QModelIndex &index) const;

@@ -79,8 +79,12 @@ uint8_t toByte(float value)
     return static_cast<uint8_t>(std::lround(value > 0 ? std::min(value, 255.0F) : 0.0F));
 }
 
+// The picture at that extent, in the middle of one of this size. One that has the size stays as it is.
 Image drawn(const Image &image, Size size, double extentWidth, double extentHeight)
 {
+    requirePixels(image);
+    if (image.size == size)
+        return image;
     const std::vector<Taps> columns = tapsFor(image.size.width, size.width, extentWidth);
     const std::vector<Taps> rows = tapsFor(image.size.height, size.height, extentHeight);
     const size_t rowLength = columns.size() * channels;
@@ -122,9 +126,6 @@ Image drawn(const Image &image, Size size, double extentWidth, double extentHeig
 
 Image resizedToFill(const Image &image, Size size)
 {
-    requirePixels(image);
-    if (image.size == size)
-        return image;
     const auto [width, height] = image.size;
     const double scale =
         std::max(static_cast<double>(size.width) / width, static_cast<double>(size.height) / height);
@@ -133,9 +134,6 @@ Image resizedToFill(const Image &image, Size size)
 
 Image resizedByOrientation(const Image &image, Size size)
 {
-    requirePixels(image);
-    if (image.size == size)
-        return image;
     const auto [width, height] = image.size;
     const double scale =
         width < height ? static_cast<double>(size.height) / height : static_cast<double>(size.width) / width;
@@ -144,8 +142,7 @@ Image resizedByOrientation(const Image &image, Size size)
 
 Image stretched(const Image &image, Size size)
 {
-    requirePixels(image);
-    return image.size == size ? image : drawn(image, size, size.width, size.height);
+    return drawn(image, size, size.width, size.height);
 }
 
 Tensor toTensor(const Image &image, Planes planes, float low, float high)

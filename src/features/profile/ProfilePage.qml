@@ -63,13 +63,8 @@ LoadedView {
         anchors.fill: parent
         anchors.topMargin: PageMargins.top + cards.head.height + cards.gap
         loading: Profile.list.loading
-        skeleton: SkeletonTiles {
-            anchors.fill: parent
-            anchors.leftMargin: cards.x + cards.gap / 2
-            anchors.rightMargin: anchors.leftMargin
-            spacing: cards.gap
-            tileWidth: cards.cellWidth - cards.gap
-            tileHeight: cards.cellHeight - cards.gap
+        skeleton: CardsSkeleton {
+            grid: cards
         }
     }
     PullToRefresh {

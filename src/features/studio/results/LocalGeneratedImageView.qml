@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Layouts
 import Tindrel.Cards
 import Tindrel.Studio
 import Tindrel.Ui
@@ -9,21 +8,8 @@ import Tindrel.Ui
 GeneratedCard {
     id: cell
 
-    info: RowLayout {
-        anchors.fill: parent
-        spacing: Theme.padding
-
-        Fact {
-            value: cell.item.createdOn
-            name: qsTr("Created On")
-        }
-        Fact {
-            value: cell.item.seed
-            name: qsTr("Seed")
-        }
-        Item {
-            Layout.fillWidth: true
-        }
+    info: CreationFacts {
+        item: cell.item
     }
     action: Button {
         focusPolicy: Qt.TabFocus

@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Layouts
 import Tindrel.Cards
 import Tindrel.Studio
 import Tindrel.Ui
@@ -10,28 +9,15 @@ GeneratedCard {
     id: cell
 
     plays: item.published && !PromptPanel.isAdvancedVideoRoute
-    info: RowLayout {
-        anchors.fill: parent
-        spacing: Theme.padding
-
-        Fact {
-            value: cell.item.createdOn
-            name: qsTr("Created On")
-        }
-        Fact {
-            value: cell.item.seed
-            design: Type.Monospaced
-            name: qsTr("Seed")
-        }
-        Item {
-            Layout.fillWidth: true
-        }
+    info: CreationFacts {
+        item: cell.item
+        seedDesign: Type.Monospaced
     }
     action: Button {
-        focusPolicy: Qt.TabFocus
         id: sharing
 
         look: Button.Lowkey
+        focusPolicy: Qt.TabFocus
         text: cell.item.published ? qsTr("Published") : qsTr("Offline")
         symbol: cell.item.published ? "globe" : "lock.laptopcomputer"
         color: cell.item.published ? Theme.accent : Theme.hierarchyMedium
