@@ -18,6 +18,7 @@
 #include "services/search.h"
 #include "services/uploads.h"
 #include "services/web_pages.h"
+#include "ui/controls/held_keys.h"
 #include "ui/theme/desktop_appearance.h"
 
 #include <QQmlApplicationEngine>
@@ -68,6 +69,7 @@ private:
     Route home() const;
     void keepSize(QQuickWindow &window); // as the user leaves it
 
+    HeldKeys m_heldKeys;
     Debounce m_resized{std::chrono::milliseconds(400)};
     QQmlApplicationEngine m_engine; // goes first: what it shows uses the objects above
 };

@@ -38,6 +38,19 @@ void Journey::fill(const QString &field, const QString &text)
     type(text);
 }
 
+void Journey::hold(Qt::Key key, Qt::KeyboardModifiers modifiers)
+{
+    QTest::keyPress(window, key, modifiers);
+    const QString text = key < Qt::Key_Escape ? QString(QChar(key)).toLower() : QString();
+    for (int time = 0; time < 10; ++time) {
+        for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) {
+            qt_handleKeyEvent(window, type, key, modifiers, text, true);
+            QTest::qWait(10);
+        }
+    }
+    QTest::keyRelease(window, key, modifiers);
+}
+
 void Journey::choose(const QString &file)
 {
     const auto answer = [this, file] {

@@ -30,6 +30,7 @@ protected:
     void fill(const QString &field, const QString &text);
     void choose(const QString &file); // when the application asks for one next
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(window, key, modifiers); }
+    void hold(Qt::Key key, Qt::KeyboardModifiers modifiers = {}); // until it has repeated ten times
 
     // These wait until it is so.
     bool shows(const QString &name) { return named(*window, name) != nullptr; }

@@ -165,6 +165,32 @@ TEST_F(ResultsJourney, TenPicturesAreChosenAndDeletedTogether)
     EXPECT_EQ(images().count(), 4);
 }
 
+TEST_F(ResultsJourney, AKeyThatIsHeldActsOnce)
+{
+    fillLibrary(9);
+    openLibrary();
+    fill("Prompt", "x");
+    hold(Qt::Key_A);
+    EXPECT_TRUE(reads("xaaaaaaaaaaa")) << "text is typed as ever";
+
+    tests::named(*window, "picture 1")->forceActiveFocus(Qt::TabFocusReason);
+    hold(Qt::Key_Delete);
+    ASSERT_TRUE(reads("Image was deleted."));
+    EXPECT_EQ(images().count(), 8);
+
+    app->router.open("explore/image");
+    app->router.open("chat/assistant");
+    hold(Qt::Key_Escape);
+    EXPECT_EQ(app->router.path(), "explore/image");
+
+    ASSERT_TRUE(shows("Untitled"));
+    press(Qt::Key_K, Qt::ControlModifier);
+    ASSERT_TRUE(shows("search"));
+    type("images");
+    hold(Qt::Key_Return);
+    EXPECT_FALSE(app->presenter.overlayShown());
+}
+
 TEST_F(ResultsJourney, EachPictureHasItsShape)
 {
     fillLibrary(12, {AIModel::strovian_3_0_Max, AIModel::strovian_3_0_512x768_Max,

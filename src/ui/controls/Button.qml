@@ -69,7 +69,7 @@ T.Button {
     Keys.onEnterPressed: event => press(event)
     function press(event: var): void {
         event.accepted = (event.modifiers & Qt.ControlModifier) === 0; // with Ctrl it is the page's
-        if (event.accepted && !event.isAutoRepeat) // a key that is held is one press
+        if (event.accepted)
             clicked();
     }
     onHoveredChanged: Activity.noticed()

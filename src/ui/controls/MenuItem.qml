@@ -18,6 +18,14 @@ T.MenuItem {
     opacity: enabled ? 1 : 0.42
     Accessible.name: text
 
+    enabled: visible // a binding to return to: a plain value would be read while the menu is closed, and stay false
+    Binding { // what isn't shown can't be reached, whatever the page binds it to
+        target: item
+        property: "enabled"
+        value: false
+        when: !item.visible
+    }
+
     contentItem: RowLayout {
         spacing: Theme.spacing
 

@@ -49,7 +49,7 @@ Rectangle {
                 hoverEnabled: true
                 Accessible.role: Accessible.PageTab
                 Accessible.name: text
-                Keys.onReturnPressed: event => { if (!event.isAutoRepeat) clicked(); }
+                Keys.onReturnPressed: clicked()
                 onHoveredChanged: Activity.noticed()
                 onPressedChanged: Activity.noticed()
                 onClicked: {

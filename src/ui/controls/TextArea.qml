@@ -62,7 +62,7 @@ FocusScope {
             Keys.onPressed: event => {
                 const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
                 event.accepted = isReturn && (event.modifiers & Qt.ShiftModifier ? area.shiftSends : area.sends);
-                if (event.accepted)
+                if (event.accepted && !event.isAutoRepeat) // which only begins new lines
                     area.sent();
             }
             onTextChanged: {

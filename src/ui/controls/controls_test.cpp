@@ -1,6 +1,7 @@
 #include "services/user_action.h"
 #include "support/interface.h"
 #include "ui/controls/haptic.h"
+#include "ui/controls/held_keys.h"
 
 #include <QClipboard>
 #include <QCoroTimer>
@@ -69,16 +70,30 @@ TEST(Haptic, GrowsOrFadesWithinASecond)
     EXPECT_DOUBLE_EQ(Haptic::strengthAt(Haptic::HighLow, 1), 0.2);
 }
 
-TEST(Button, TakesAKeyThatIsHeldForOnePress)
+TEST(HeldKeys, AreOnePressButForWhatMoves)
 {
-    QmlView view(R"(Button { property int presses: 0; text: "Save"; focus: true; onClicked: presses++ })");
-    QTest::keyPress(&view, Qt::Key_Return);
-    for (int i = 0; i < 5; ++i) {
-        QKeyEvent again(QEvent::KeyPress, Qt::Key_Return, {}, {}, true);
-        QCoreApplication::sendEvent(&view, &again);
-    }
-    QTest::keyRelease(&view, Qt::Key_Return);
+    const HeldKeys heldKeys;
+    QmlView view(R"(Button {
+        property int presses: 0
+        property int steps: 0
+        text: "Save"; focus: true
+        onClicked: presses++
+        Keys.onRightPressed: steps++
+    })");
+    const auto hold = [&](Qt::Key key) {
+        QTest::keyPress(&view, key);
+        for (int time = 0; time < 5; ++time) {
+            qt_handleKeyEvent(&view, QEvent::KeyRelease, key, {}, {}, true);
+            qt_handleKeyEvent(&view, QEvent::KeyPress, key, {}, {}, true);
+        }
+        QTest::keyRelease(&view, key);
+    };
+    hold(Qt::Key_Return);
     EXPECT_EQ(view.value("presses"), 1);
+    hold(Qt::Key_Space);
+    EXPECT_EQ(view.value("presses"), 2);
+    hold(Qt::Key_Right);
+    EXPECT_EQ(view.value("steps"), 6);
 }
 
 TEST(TextField, OffersWhatEditorsOfferAtARightClickAndKeepsTheKeys)
@@ -260,6 +275,35 @@ TEST(Menu, IsUsedByKeyboard)
     QTest::keyClick(&view, Qt::Key_Down);
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("chosen"), "Delete");
+}
+
+TEST(Menu, KeepsWhatIsNotShownFromTheKeys)
+{
+    QmlView view(R"(Button {
+        id: button
+        property string chosen
+        property bool published: true
+        text: "More"; focus: true
+        width: 300; height: 300
+        onClicked: menu.popup()
+        Menu {
+            id: menu
+            MenuItem { visible: !button.published; enabled: true; text: "Publish"; onTriggered: button.chosen = text }
+            MenuItem { text: "Share"; onTriggered: button.chosen = text }
+        }
+    })");
+    const auto chooseFirst = [&] {
+        QTest::keyClick(&view, Qt::Key_Return);
+        ASSERT_TRUE(view.named("Share"));
+        QTest::keyClick(&view, Qt::Key_Down);
+        QTest::keyClick(&view, Qt::Key_Return);
+        ASSERT_TRUE(tests::disappears(view, "Share"));
+    };
+    chooseFirst();
+    EXPECT_EQ(view.value("chosen"), "Share");
+    view.rootObject()->setProperty("published", false);
+    chooseFirst();
+    EXPECT_EQ(view.value("chosen"), "Publish");
 }
 
 TEST(Menu, TakesAClickWhileAnotherMenuIsOpenBesideIt)

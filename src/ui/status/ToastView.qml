@@ -34,7 +34,7 @@ FocusScope {
     Keys.onShortcutOverride: (event) => event.accepted = isAnswer(event)
     Keys.onPressed: (event) => {
         event.accepted = isAnswer(event);
-        if (event.accepted && !event.isAutoRepeat)
+        if (event.accepted)
             answer();
     }
     function isAnswer(event: var): bool {

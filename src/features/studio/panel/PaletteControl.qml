@@ -101,7 +101,7 @@ PaletteTile {
                 onMoved: control.edited(value)
                 Keys.onReturnPressed: event => {
                     event.accepted = event.modifiers === Qt.NoModifier;
-                    if (event.accepted && !event.isAutoRepeat)
+                    if (event.accepted)
                         control.askForNumber();
                 }
             }

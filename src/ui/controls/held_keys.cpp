@@ -1,0 +1,68 @@
+#include "ui/controls/held_keys.h"
+
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QQuickItem>
+
+namespace tindrel
+{
+
+static bool moves(int key)
+{
+    switch (key) {
+    case Qt::Key_Left:
+    case Qt::Key_Right:
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown:
+    case Qt::Key_Home:
+    case Qt::Key_End:
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+    case Qt::Key_Plus: // these enlarge
+    case Qt::Key_Equal:
+    case Qt::Key_Minus:
+        return true;
+    default:
+        return false;
+    }
+}
+
+static bool isInWebPage(const QQuickItem *item)
+{
+    while (item && !item->inherits("QQuickWebEngineView"))
+        item = item->parentItem();
+    return item;
+}
+
+static bool editsText(const QKeyEvent &key, const QQuickItem *focused)
+{
+    if (!focused || !(focused->flags() & QQuickItem::ItemAcceptsInputMethod))
+        return false;
+    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    return key.key() != Qt::Key_Escape && (!isReturn || focused->inherits("QQuickTextEdit"));
+}
+
+HeldKeys::HeldKeys()
+{
+    qGuiApp->installEventFilter(this);
+}
+
+bool HeldKeys::eventFilter(QObject *receiver, QEvent *event)
+{
+    const bool isShortcut = event->type() == QEvent::ShortcutOverride;
+    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+    if ((!isShortcut && !isKey) || !receiver->isWindowType())
+        return false;
+    const auto *key = static_cast<QKeyEvent *>(event);
+    if (!key->isAutoRepeat())
+        return false;
+    event->accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
+    if (isShortcut)
+        return true;
+    const auto *focused = qobject_cast<QQuickItem *>(qGuiApp->focusObject());
+    return !moves(key->key()) && !editsText(*key, focused) && !isInWebPage(focused);
+}
+
+} // namespace tindrel
