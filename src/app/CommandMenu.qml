@@ -67,7 +67,7 @@ ColumnLayout {
         Layout.fillWidth: true
     }
     SettingsRow {
-        visible: !menu.compact && Pages.has("chat/assistant")
+        visible: !menu.compact
         text: qsTr("Assistant")
         symbol: "text.bubble"
         onClicked: {

@@ -3,12 +3,12 @@ import QtQuick
 import Tindrel.Services
 import Tindrel.Ui
 
-// The modes of the current page, as far as they have a view.
+// The modes of the current page.
 Panel {
     id: modes
 
     readonly property string place: Router.path.split("/", Router.path.startsWith("user/") ? 2 : 1).join("/")
-    readonly property var shown: modesOf(place).filter(mode => Pages.has(mode.page))
+    readonly property var shown: modesOf(place)
 
     function modesOf(path: string): var {
         const parts = path.split("/");

@@ -1,7 +1,7 @@
 import QtQuick
 import Tindrel.Services
 
-// The main pages. Each tab shows once its page exists.
+// The main pages.
 Row {
     id: tabs
 
@@ -11,7 +11,7 @@ Row {
         showsTitle: tabs.showTitles
         text: qsTr("Explore")
         tab: "explore"
-        page: Pages.has("explore/video") ? "explore/video" : "explore/explore"
+        page: "explore/video"
         symbol: "globe.americas.fill"
         symbolRotation: 180
         keys: "Ctrl+1"
@@ -44,7 +44,7 @@ Row {
     }
     Shortcut {
         sequence: "Ctrl+5"
-        enabled: Pages.has("adventure/park") && tabs.enabled
+        enabled: tabs.enabled
         onActivated: Router.open("adventure/park")
     }
 }

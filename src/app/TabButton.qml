@@ -14,7 +14,6 @@ Button {
 
     readonly property bool selected: Router.tab === tab
 
-    visible: Pages.has(page)
     look: Button.Lowkey
     focusPolicy: Qt.TabFocus // a click leaves the keys to the page
     radius: Theme.smallRadius
@@ -58,7 +57,7 @@ Button {
 
     Shortcut {
         sequence: button.keys
-        enabled: Pages.has(button.page) && button.enabled // also while the bar still moves in
+        enabled: button.enabled // also while the bar still moves in
         onActivated: button.clicked()
     }
 }

@@ -21,7 +21,7 @@ Item {
     }
     Shortcut {
         sequence: "Ctrl+Shift+,"
-        enabled: Pages.has("studio/aiSettings") && Router.topBar && !Presenter.covered
+        enabled: Router.topBar && !Presenter.covered
         onActivated: Presenter.toggleStudio("aiSettings")
     }
     Shortcut {

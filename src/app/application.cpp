@@ -30,12 +30,6 @@ Application::Application()
         router.open(routes::Browser{});
     });
 
-    // Lists on screen show what is left.
-    connect(&content, &LocalContent::documentsRemoved, this, [this] {
-        launch(diffusion.images()->load(), "reading of the pictures");
-        launch(diffusion.videos()->load(), "reading of the videos");
-    });
-
     // Whoever comes back to the window finds it connected, if there is a way.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state != Qt::ApplicationActive)
@@ -173,9 +167,7 @@ Route Application::home() const
 {
     if (network.app == AppName::marlune)
         return routes::Chat{};
-    if (pages.has("explore/video"))
-        return routes::Explore{ExploreMode::video};
-    return routes::Explore{};
+    return routes::Explore{ExploreMode::video};
 }
 
 } // namespace tindrel

@@ -21,7 +21,7 @@ static void toggleProjectorMode(Presenter &presenter)
 static std::optional<PaletteEntry> market(Application &app, const QString &text)
 {
     static const QRegularExpression symbol("^[A-Za-z]{1,5}(\\.[A-Za-z])?$");
-    if (!symbol.match(text).hasMatch() || !app.pages.has("asset"))
+    if (!symbol.match(text).hasMatch())
         return std::nullopt;
     const QString ticker = text.toUpper();
     return PaletteEntry{.id = "market " + ticker,
@@ -34,63 +34,46 @@ static std::optional<PaletteEntry> market(Application &app, const QString &text)
 
 QList<PaletteEntry> commands(Application &app, const QString &query)
 {
-    struct Command {
-        QString place; // that must exist for it
-        PaletteEntry entry;
-    };
     const auto openStudio = [&app](const char *page) {
         return [&app, page] { app.presenter.openStudio(page); };
     };
     const auto openPage = [&app](const char *path) {
         return [&app, path] { app.router.open(QString(path)); };
     };
-    const Command all[] = {
-        {"chat/assistant",
-         {.id = "assistant",
-          .title = "Assistant",
-          .image = "text.bubble",
-          .action = openPage("chat/assistant")}},
-        {"studio/aiSettings",
-         {.id = "aiSettings", .title = "AI Settings", .image = "cpu", .action = openStudio("aiSettings")}},
-        {"studio/settings",
-         {.id = "settings", .title = "Settings", .image = "gear", .action = openStudio("settings")}},
-        {"editProfile",
-         {.id = "editProfile",
-          .title = "Edit Profile",
-          .image = "pencil.circle",
-          .action = openPage("editProfile")}},
-        {"auth",
-         {.id = "logOut",
-          .title = "Log Out",
-          .image = "rectangle.righthalf.inset.fill.arrow.right",
-          .action = [&app] { app.network.session.signOut(); }}},
-        {"generate",
-         {.id = "simpleVideo",
-          .title = "Simple Video",
-          .image = "circles",
-          .action = openPage("generate/video/simple")}},
-        {"generate",
-         {.id = "simpleSphereVideo",
-          .title = "Simple Sphere Video",
-          .image = "rotate.3d",
-          .action = openPage("generate/sphereVideo/simple")}},
-        {"browser", {.id = "browser", .title = "Browser", .image = "globe", .action = openPage("browser")}},
-        {"adventure",
-         {.id = "adventure",
-          .title = "Adventure",
-          .image = "mappin.and.ellipse",
-          .action = openPage("adventure/park")}},
-        {"explore/explore",
-         {.id = "projector",
-          .title = "Projector Mode",
-          .description = "Turn the interface entirely black",
-          .image = "videoprojector",
-          .action = [&app] { toggleProjectorMode(app.presenter); }}},
+    QList<PaletteEntry> offered{
+        {.id = "assistant",
+         .title = "Assistant",
+         .image = "text.bubble",
+         .action = openPage("chat/assistant")},
+        {.id = "aiSettings", .title = "AI Settings", .image = "cpu", .action = openStudio("aiSettings")},
+        {.id = "settings", .title = "Settings", .image = "gear", .action = openStudio("settings")},
+        {.id = "editProfile",
+         .title = "Edit Profile",
+         .image = "pencil.circle",
+         .action = openPage("editProfile")},
+        {.id = "logOut",
+         .title = "Log Out",
+         .image = "rectangle.righthalf.inset.fill.arrow.right",
+         .action = [&app] { app.network.session.signOut(); }},
+        {.id = "simpleVideo",
+         .title = "Simple Video",
+         .image = "circles",
+         .action = openPage("generate/video/simple")},
+        {.id = "simpleSphereVideo",
+         .title = "Simple Sphere Video",
+         .image = "rotate.3d",
+         .action = openPage("generate/sphereVideo/simple")},
+        {.id = "browser", .title = "Browser", .image = "globe", .action = openPage("browser")},
+        {.id = "adventure",
+         .title = "Adventure",
+         .image = "mappin.and.ellipse",
+         .action = openPage("adventure/park")},
+        {.id = "projector",
+         .title = "Projector Mode",
+         .description = "Turn the interface entirely black",
+         .image = "videoprojector",
+         .action = [&app] { toggleProjectorMode(app.presenter); }},
     };
-    QList<PaletteEntry> offered;
-    for (const Command &command : all)
-        if (app.pages.has(command.place))
-            offered.append(command.entry);
     // At once, so that Return doesn't miss it.
     if (const auto entry = market(app, query); entry && entry->priority == PaletteEntry::lower)
         offered.append(*entry);
@@ -105,8 +88,6 @@ QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text)
         const bool isSearch = std::holds_alternative<WebCompletion>(result.payload);
         const bool isAddress = std::holds_alternative<WebURL>(result.payload);
         const bool isPerson = std::holds_alternative<UserFound>(result.payload);
-        if (isPerson && !app.pages.has("user"))
-            continue;
         PaletteEntry entry;
         entry.id = result.id().value_or(result.title());
         entry.title = isAddress ? entry.id : result.title(); // which is only its path

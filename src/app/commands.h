@@ -7,7 +7,7 @@ namespace tindrel
 
 class Application;
 
-// What the command palette offers: every command whose page exists, what the text itself may name, and what a
+// What the command palette offers: every command, what the text itself may name, and what a
 // search finds.
 QList<PaletteEntry> commands(Application &app, const QString &query);
 QCoro::Task<QList<PaletteEntry>> searchResults(Application &app, QString text);

@@ -3,6 +3,7 @@
 #include "core/background.h"
 #include "core/paths.h"
 #include "services/job_board.h"
+#include "services/library.h"
 #include "services/presenter.h"
 
 #include <QDebug>
@@ -49,6 +50,7 @@ QCoro::Task<> LocalContent::removeDocuments()
     const QStringList folders{paths::documents()};
     const Wording wording{"Removing documents", "Removed Documents", "Successfully removed documents."};
     co_await alive(this, empty(folders, wording));
+    LibraryModel::documentsRemoved();
     emit documentsRemoved();
 }
 

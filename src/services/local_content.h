@@ -12,8 +12,7 @@ class JobBoard;
 class Presenter;
 
 // Clears what the application keeps on this machine, in its own folders only. Each run is a job, and ends
-// with one message that says what was removed and what was not. Lists of files read their folder anew on a
-// signal.
+// with one message that says what was removed and what was not.
 class LocalContent : public QObject
 {
     Q_OBJECT

@@ -1,6 +1,7 @@
 #include "services/local_content.h"
 
 #include "core/paths.h"
+#include "services/diffusion/libraries.h"
 #include "services/job_board.h"
 #include "services/presenter.h"
 #include "support/outcome.h"
@@ -8,6 +9,7 @@
 #include <QDir>
 #include <QFile>
 #include <QSignalSpy>
+#include <QTest>
 #include <gtest/gtest.h>
 
 using namespace tindrel;
@@ -38,10 +40,13 @@ TEST_F(LocalContentTest, RemovesWhatTheUserMadeAndNothingElse)
     write(paths::documents() + "/images/one.heic");
     QFile::link(elsewhere.path(), paths::documents() + "/link");
     write(paths::library() + "/model.zip");
+    ImageLibrary pictures;
+    pictures.save(GeneratedImage());
 
     QSignalSpy removed(&content, &LocalContent::documentsRemoved);
     tests::outcome(content.removeDocuments());
     EXPECT_EQ(removed.size(), 1);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return pictures.count() == 0; })) << "lists show what is left";
     EXPECT_TRUE(QDir(paths::documents()).isEmpty());
     EXPECT_TRUE(QFile::exists(elsewhere.filePath("kept.png")));
     EXPECT_TRUE(QFile::exists(paths::library() + "/model.zip"));

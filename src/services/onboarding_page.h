@@ -13,8 +13,8 @@ struct NextRoute; // see route.h
 
 // A page of an introduction. It names the route that follows, which may be the next page:
 //
-//   router.open(routes::Onboarding{{.page = 0, .headline = "Welcome", .nextRoute =
-//   thenOpen(routes::Auth{})}});
+//   const OnboardingPage welcome{.headline = "Welcome", .nextRoute = thenOpen(routes::Auth{})};
+//   router.open(routes::Onboarding{welcome});
 struct OnboardingPage {
     Q_GADGET
     QML_VALUE_TYPE(onboardingPage)

@@ -9,7 +9,7 @@ namespace tindrel
 
 // Which view shows which place: the path of a route ("explore/image", or "explore" for all its modes), a page
 // of the studio panel ("studio/settings") or a form ("sheet/report"). The table stands in
-// src/app/page_table.cpp. What has no view yet is offered nowhere.
+// src/app/page_table.cpp.
 class Pages : public QObject
 {
     Q_OBJECT
@@ -23,7 +23,6 @@ public:
 
     // The closest view to a place: "explore/image", else "explore"; empty when there is none.
     Q_INVOKABLE QUrl view(const QString &place) const;
-    Q_INVOKABLE bool has(const QString &place) const { return !view(place).isEmpty(); }
 
 private:
     QHash<QString, QUrl> m_views;

@@ -6,8 +6,10 @@
 //   QVariant user() const { return forQml(m_user); }
 //
 //   Label { text: page.user.username }
-//   Repeater { model: page.user.photos; delegate: Picture { required property var modelData; source:
-//   modelData.imageURL } }
+//   Repeater {
+//       model: page.user.photos
+//       delegate: Picture { required property var modelData; source: modelData.imageURL }
+//   }
 //
 // What is absent is undefined, or empty where it would be a text or an address. Ids and enumerations are
 // texts. Fields whose names end in "URL" or "URLs" hold addresses from outside: what isn't http or https

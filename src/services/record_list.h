@@ -39,8 +39,9 @@ signals:
 // Records as rows. Every described field is a role by its name and reads as services/qml_record.h says; what
 // else a view wants is computed, and may stand in the place of a field:
 //
-//   RecordList<Message> messages{{{"sent", [](const Message &message) { return dateText(message.createdDate);
-//   }}}}; messages.show(answer.messages);
+//   const auto sent = [](const Message &message) { return dateText(message.createdDate); };
+//   RecordList<Message> messages{{{"sent", sent}}};
+//   messages.show(answer.messages);
 //
 //   Repeater { model: Inbox.messages; delegate: Label { required property string title; text: title } }
 //

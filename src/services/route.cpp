@@ -143,58 +143,116 @@ public:
     explicit Segments(const QString &path) : m_segments(path.split('/')) {}
 
     const QString &first() const { return m_segments.constFirst(); }
-    QString text(int index, const QString &otherwise = {}) const
-    {
-        return m_segments.value(index, otherwise);
-    }
-    bool atMost(int count) const { return m_segments.size() <= count; }
+    bool end() const { return m_next >= m_segments.size(); }
+    QString text(const QString &otherwise = {}) { return end() ? otherwise : m_segments.at(m_next++); }
 
     template <typename Mode>
-    Mode mode(int index, Mode otherwise) const
+    Mode mode(Mode otherwise)
     {
-        return m_segments.size() > index ? decode<Mode>(m_segments.at(index)) : otherwise;
+        return end() ? otherwise : decode<Mode>(m_segments.at(m_next++));
     }
 
 private:
     QStringList m_segments;
+    qsizetype m_next = 1;
 };
 
-std::optional<Route> read(const Segments &path)
-{
-    const QString &first = path.first();
-    if (first == "explore" && path.atMost(2))
-        return Explore{path.mode(1, ExploreMode::explore)};
-    if (first == "generate" && path.atMost(3))
-        return Generate{path.mode(1, GenerateMode::image), path.mode(2, VideoMode::advanced)};
-    if (first == "visualize" && path.atMost(2))
-        return Visualize{path.mode(1, VisualizeMode::welcome)};
-    if (first == "adventure" && path.atMost(2))
-        return Adventure{path.text(1, Adventure().category)};
-    if (first == "personal" && path.atMost(2))
-        return Personal{path.mode(1, UserMode::aiArt)};
-    if (first == "chat" && path.atMost(2))
-        return Chat{path.mode(1, ChatMode::assistant)};
-    if (first == "dream" && path.atMost(2))
-        return routes::Dream{path.mode(1, DreamMode::art)};
-    if (first == "feed" && path.atMost(3))
-        return routes::Feed{path.mode(1, FeedMode::videos), path.mode(2, CreatorMode::ai)};
-    if (first == "asset" && path.atMost(2) && !path.text(1).isEmpty())
-        return Asset{path.text(1)};
-    if (first == "auth" && path.atMost(2))
-        return Auth{path.mode(1, AuthScreen::checkEmail)};
-    if (first == "user" && path.atMost(3)) {
-        const QUuid id(path.text(1));
-        return id.isNull() ? std::nullopt
-                           : std::optional<Route>(routes::User{id, path.mode(2, UserMode::aiArt)});
-    }
-    if (!path.atMost(1))
-        return std::nullopt;
+// A route with fields has one of these. What they don't know has no path to be opened by.
 
-    static const QHash<QString, Route> plain{{"splash", Splash{}},     {"onboard", Onboard{}},
-                                             {"camera", Camera{}},     {"editProfile", EditProfile{}},
-                                             {"pelloria", Pelloria{}}, {"browser", Browser{}}};
-    const auto found = plain.constFind(first);
-    return found == plain.constEnd() ? std::nullopt : std::optional<Route>(*found);
+std::optional<Route> read(Segments &path, const Explore &usual)
+{
+    return Explore{path.mode(usual.mode)};
+}
+
+std::optional<Route> read(Segments &path, const Generate &usual)
+{
+    const GenerateMode mode = path.mode(usual.mode);
+    return Generate{mode, path.mode(usual.videoMode)};
+}
+
+std::optional<Route> read(Segments &path, const Visualize &usual)
+{
+    return Visualize{path.mode(usual.mode)};
+}
+
+std::optional<Route> read(Segments &path, const Adventure &usual)
+{
+    return Adventure{path.text(usual.category)};
+}
+
+std::optional<Route> read(Segments &path, const Personal &usual)
+{
+    return Personal{path.mode(usual.mode)};
+}
+
+std::optional<Route> read(Segments &path, const routes::User &usual)
+{
+    const QUuid id(path.text());
+    if (id.isNull())
+        return std::nullopt;
+    return routes::User{id, path.mode(usual.mode)};
+}
+
+std::optional<Route> read(Segments &, const SpherePreview &)
+{
+    return std::nullopt;
+}
+
+std::optional<Route> read(Segments &path, const Asset &)
+{
+    const QString ticker = path.text();
+    return ticker.isEmpty() ? std::nullopt : std::optional<Route>(Asset{ticker});
+}
+
+std::optional<Route> read(Segments &path, const Chat &usual)
+{
+    return Chat{path.mode(usual.mode)};
+}
+
+std::optional<Route> read(Segments &path, const routes::Dream &usual)
+{
+    return routes::Dream{path.mode(usual.mode)};
+}
+
+std::optional<Route> read(Segments &path, const routes::Feed &usual)
+{
+    const FeedMode mode = path.mode(usual.mode);
+    return routes::Feed{mode, path.mode(usual.creatorMode)};
+}
+
+std::optional<Route> read(Segments &, const Onboarding &)
+{
+    return std::nullopt;
+}
+
+std::optional<Route> read(Segments &path, const Auth &usual)
+{
+    return Auth{path.mode(usual.screen)};
+}
+
+template <typename Plain>
+    requires std::is_empty_v<Plain>
+std::optional<Route> read(Segments &, const Plain &route)
+{
+    return route;
+}
+
+template <typename Kind>
+std::optional<Route> readAs(const QString &path)
+{
+    Segments segments(path);
+    if (segments.first() != Segments(info(Kind()).path).first())
+        return std::nullopt;
+    const std::optional<Route> route = read(segments, Kind());
+    return segments.end() ? route : std::nullopt;
+}
+
+template <typename... Kinds>
+std::optional<Route> readAny(const QString &path, const std::variant<Kinds...> &)
+{
+    std::optional<Route> route;
+    (void)((route = readAs<Kinds>(path)) || ...);
+    return route;
 }
 
 } // namespace
@@ -212,7 +270,7 @@ RouteInfo describe(const Route &route)
 std::optional<Route> routeFromPath(const QString &path)
 {
     try {
-        return read(Segments(path));
+        return readAny(path, Route());
     } catch (const CodingError &) {
         return std::nullopt; // a mode that does not exist
     }

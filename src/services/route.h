@@ -6,7 +6,8 @@
 //   Router.open("user/" + id + "/aiVideo")                 // QML: the same route by its path
 //
 // `describe` says everything else about a route: its title, its tab, the bars around it and what its back
-// control does. A new page gets a struct here, a line in `describe` and one in the table of pages.
+// control does. A new page gets a struct here, its place in `Route`, and an `info` in route.cpp; one with
+// fields also a `read` there. Without these nothing compiles.
 
 #include "records/generated_image.h"
 #include "records/generated_video.h"

@@ -24,8 +24,8 @@ struct Upload {
 // Puts files into the product's media storage: registers each, then sends its bytes to the address it is
 // given.
 //
-//   const QString address = co_await alive(this, m_uploads.upload({"Uploading Image", MediaType::image, name,
-//   jpeg}));
+//   const Upload picture{"Uploading Image", MediaType::image, name, jpeg};
+//   const QString address = co_await alive(this, m_uploads.upload(picture));
 class Uploads : public QObject
 {
     Q_OBJECT

@@ -3,7 +3,6 @@
 #include "core/background.h"
 #include "services/choose_picture.h"
 #include "services/network.h"
-#include "services/pages.h"
 #include "services/presenter.h"
 #include "services/router.h"
 #include "services/uploads.h"
@@ -17,13 +16,12 @@ namespace tindrel
 static constexpr int longestSide = 1080;
 
 ProfileEditor::ProfileEditor(Network &network, Uploads &uploads, Presenter &presenter, Router &router,
-                             const Pages &pages, QObject *parent)
+                             QObject *parent)
     : QObject(parent)
     , m_network(network)
     , m_uploads(uploads)
     , m_presenter(presenter)
     , m_router(router)
-    , m_pages(pages)
     , m_pickAvatar("Change Picture", [this] { return changePicture(); })
     , m_submitProfile("Update Profile", [this] { return save(); })
     , m_check(network.account)
@@ -38,8 +36,7 @@ ProfileEditor::ProfileEditor(Network &network, Uploads &uploads, Presenter &pres
 ProfileEditor *ProfileEditor::create(QQmlEngine *engine, QJSEngine *)
 {
     return new ProfileEditor(*provided<Network>(engine), *provided<Uploads>(engine),
-                             *provided<Presenter>(engine), *provided<Router>(engine),
-                             *provided<Pages>(engine));
+                             *provided<Presenter>(engine), *provided<Router>(engine));
 }
 
 // Each time the page opens, it starts from what is saved.
@@ -110,10 +107,7 @@ QCoro::Task<> ProfileEditor::save()
     update.personal.global.micro.username = given(m_username);
     co_await alive(this, m_network.session.updateUser(update));
     m_presenter.showNotification({NotificationItem::success, "Profile updated"});
-    if (m_pages.has("personal"))
-        m_router.open(routes::Personal{});
-    else
-        m_router.leave();
+    m_router.open(routes::Personal{});
 }
 
 } // namespace tindrel

@@ -14,7 +14,6 @@ namespace tindrel
 {
 
 class Network;
-class Pages;
 class Presenter;
 class Router;
 class Uploads;
@@ -35,7 +34,7 @@ class ProfileEditor : public QObject
 
 public:
     ProfileEditor(Network &network, Uploads &uploads, Presenter &presenter, Router &router,
-                  const Pages &pages, QObject *parent = nullptr);
+                  QObject *parent = nullptr);
     static ProfileEditor *create(QQmlEngine *engine, QJSEngine *);
 
     const QString &username() const { return m_username; }
@@ -59,7 +58,6 @@ private:
     Uploads &m_uploads;
     Presenter &m_presenter;
     Router &m_router;
-    const Pages &m_pages;
     UserAction m_pickAvatar;
     UserAction m_submitProfile;
     QString m_name;

@@ -2,7 +2,6 @@
 
 #include "service/fresh_service.h"
 #include "services/network.h"
-#include "services/pages.h"
 #include "services/presenter.h"
 #include "services/router.h"
 #include "services/uploads.h"
@@ -26,8 +25,7 @@ struct EditProfile : testing::Test {
         uploads = std::make_unique<Uploads>(network->client, jobs);
         tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
         router.open(routes::EditProfile{});
-        pages.add("personal", QUrl("qrc:/Personal.qml"));
-        editor = std::make_unique<ProfileEditor>(*network, *uploads, presenter, router, pages);
+        editor = std::make_unique<ProfileEditor>(*network, *uploads, presenter, router);
     }
 
     QList<service::Request> requests(const QString &path)
@@ -43,7 +41,6 @@ struct EditProfile : testing::Test {
     JobBoard jobs;
     Router router;
     Presenter presenter;
-    Pages pages;
     std::unique_ptr<Network> network;
     std::unique_ptr<Uploads> uploads;
     std::unique_ptr<ProfileEditor> editor;

@@ -24,7 +24,6 @@ ColumnLayout {
         title: qsTr("Account")
 
         SettingsRow {
-            visible: Pages.has("editProfile")
             text: qsTr("Edit Profile")
             symbol: "pencil.circle"
             onClicked: {
@@ -44,13 +43,11 @@ ColumnLayout {
         title: qsTr("AI")
 
         SettingsRow {
-            visible: Pages.has("studio/aiSettings")
             text: qsTr("Generator Settings")
             symbol: "cpu"
             onClicked: Presenter.openStudio("aiSettings")
         }
         SettingsRow {
-            visible: Pages.has("studio/assistantSettings")
             text: ChatKey.openAIKey === "" ? qsTr("Enable Chat Assistant") : qsTr("Assistant Settings")
             symbol: "text.bubble"
             onClicked: Presenter.openStudio("assistantSettings")

@@ -1,5 +1,7 @@
 #include "services/diffusion/generation_parameter.h"
 
+#include "compute/sampling/schedulers.h"
+
 namespace tindrel
 {
 

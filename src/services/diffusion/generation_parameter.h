@@ -1,6 +1,5 @@
 #pragma once
 
-#include "compute/sampling/schedulers.h"
 #include "records/generated_image.h"
 #include "records/preset.h"
 
@@ -8,6 +7,10 @@
 
 namespace tindrel
 {
+namespace compute
+{
+enum class Schedulers;
+}
 
 // The samplers on offer. Stored by name.
 enum class SchedulerType { pndm, dpmMultistep, lcm, dpmSinglestep, dpmSinglestepKarras };

@@ -2,7 +2,7 @@
 
 #include "records/generated_image.h"
 #include "records/generated_video.h"
-#include "services/diffusion/library.h"
+#include "services/library.h"
 
 namespace tindrel
 {

@@ -101,7 +101,6 @@ RowLayout {
             onClicked: Presenter.openStudio("aiSettings")
         }
         Button {
-            visible: Pages.has("studio/clipInterrogator")
             look: Button.Lowkey
             color: Theme.secondary
             symbol: "eyedropper"

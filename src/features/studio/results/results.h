@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/diffusion/library.h"
+#include "services/library.h"
 
 namespace tindrel
 {

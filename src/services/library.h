@@ -8,7 +8,7 @@
 namespace tindrel
 {
 
-// What views need of a Library.
+// What views need of a Library. All of them are read again once the user has removed the documents.
 class LibraryModel : public tindrel::RecordModel // its full name is for the tools of QML
 {
     Q_OBJECT
@@ -17,8 +17,11 @@ class LibraryModel : public tindrel::RecordModel // its full name is for the too
     Q_PROPERTY(bool loaded READ loaded NOTIFY loadedChanged)
 
 public:
-    using RecordModel::RecordModel;
+    explicit LibraryModel(QObject *parent = nullptr);
+    ~LibraryModel() override;
+    static void documentsRemoved();
 
+    virtual QCoro::Task<> load() = 0;
     bool loaded() const { return m_loaded; }
     Q_INVOKABLE virtual int rowOf(const QUuid &id) const = 0; // -1 when it isn't there
 
@@ -30,7 +33,12 @@ protected:
     bool m_loaded = false;
 };
 
-// The user's pictures or videos, newest first. Holds records only: views read the files.
+// Records that the user keeps on this machine, newest first, as a list that views show:
+//
+//   Library<Note> notes({paths::documents() + "/notes", "note"}, {});
+//   launch(notes.load(), "reading of the notes");
+//
+// What views compute is said as for a RecordList. Pictures and films beside a record are read by the views.
 template <typename Record>
 class Library : public RecordList<Record, LibraryModel>
 {
@@ -50,7 +58,7 @@ public:
     }
 
     // Reads the folder again. A missing one is an empty library.
-    QCoro::Task<> load();
+    QCoro::Task<> load() override;
     // Writes the record, never its pictures, and shows it: in its place, or in front when it is new.
     void save(const Record &record);
     // The record and all its files.
