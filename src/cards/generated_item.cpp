@@ -186,11 +186,6 @@ bool GeneratedItem::working() const
                       m_record);
 }
 
-QString GeneratedItem::authorID() const
-{
-    return m_author && m_author->id ? idText(*m_author->id) : QString();
-}
-
 QString GeneratedItem::authorName() const
 {
     return m_author ? m_author->name.value_or(QString()) : QString();

@@ -41,7 +41,6 @@ class GeneratedItem : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool reusable READ reusable CONSTANT)         // there is a studio to use it in
     Q_PROPERTY(bool published READ published NOTIFY changed) // on the public feed
     Q_PROPERTY(bool working READ working NOTIFY changed)     // being published, withdrawn or deleted
-    Q_PROPERTY(QString authorID READ authorID NOTIFY changed)
     Q_PROPERTY(QString authorName READ authorName NOTIFY changed)
     Q_PROPERTY(QString authorUsername READ authorUsername NOTIFY changed)
     Q_PROPERTY(QUrl authorPicture READ authorPicture NOTIFY changed)
@@ -68,7 +67,6 @@ public:
     bool reusable() const;
     bool published() const;
     bool working() const;
-    QString authorID() const;
     QString authorName() const;
     QString authorUsername() const;
     QUrl authorPicture() const;

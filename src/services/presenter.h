@@ -62,7 +62,7 @@ class Presenter : public QObject
     Q_PROPERTY(
         bool loadIndefinite MEMBER loadIndefinite NOTIFY loadIndefiniteChanged) // the whole window waits
     Q_PROPERTY(bool raw MEMBER raw NOTIFY rawChanged) // a badge tells that no model made what is shown
-    Q_PROPERTY(QColor edgeColor MEMBER edgeColor NOTIFY edgeColorChanged) // of the window
+    Q_PROPERTY(QColor edgeColor MEMBER edgeColor NOTIFY edgeColorChanged) // of the window, which draws none
     Q_PROPERTY(bool covered READ covered NOTIFY coveredChanged) // by a question, a form or an overlay
 
 public:

@@ -69,6 +69,17 @@ struct ResultsJourney : tests::Journey {
         return seen;
     }
 
+    QHash<QString, QPointF> seenAtRest()
+    {
+        QHash<QString, QPointF> places = seen();
+        (void)QTest::qWaitFor([&] {
+            QTest::qWait(200);
+            const auto before = std::exchange(places, seen());
+            return places == before;
+        });
+        return places;
+    }
+
     void scrollToMiddle()
     {
         tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
@@ -97,7 +108,7 @@ TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
 
     scrollToMiddle();
     look("results-1-middle");
-    const auto before = seen();
+    const auto before = seenAtRest();
     for (int count = 62; count <= 71; ++count) {
         ASSERT_TRUE(QTest::qWaitFor([&] { return images().count() >= count; }, 60'000));
         EXPECT_EQ(seen(), before) << count;

@@ -10,7 +10,7 @@
 namespace tindrel::tests
 {
 
-static constexpr int patience = 20'000; // milliseconds: a busy machine takes its time
+static constexpr int patience = 60'000; // milliseconds: a busy machine takes its time
 
 static QQuickItem *search(QQuickItem *item, const QString &name)
 {

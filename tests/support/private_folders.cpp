@@ -18,6 +18,7 @@ PrivateFolders::PrivateFolders()
         qputenv(variable, root.filePath(name).toUtf8());
     }
     qputenv("LC_ALL", "C.UTF-8");
+    qunsetenv("TINDREL_SERVICE"); // of whoever tries the application by hand meanwhile
     QFile::setPermissions(root.filePath("run"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 

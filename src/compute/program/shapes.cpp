@@ -281,9 +281,14 @@ std::vector<Sizes> resultShapes(const Graph &graph, const Node &node)
             return rule->second(graph, node);
     if (node.operation.starts_with("reduce_"))
         return reduce(graph, node);
-    return graph.operations().classify(node.operation) == OperationClass::elementwise
-               ? elementwise(graph, node)
-               : triedOnZeros(graph, node);
+    switch (graph.operations().classify(node.operation)) {
+    case OperationClass::elementwise:
+        return elementwise(graph, node);
+    case OperationClass::view:
+        return triedOnZeros(graph, node);
+    default:
+        throw ModelError("no rule in shapes.cpp tells the shape of its result");
+    }
 }
 
 } // namespace tindrel::compute
