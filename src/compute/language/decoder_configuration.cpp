@@ -1,10 +1,9 @@
 #include "compute/language/decoder_configuration.h"
 
-#include "compute/error.h"
 #include "compute/program/kernels/packed_kernels.h"
-#include "compute/read_text.h"
+#include "compute/weights/published_json.h"
 
-#include <boost/json.hpp>
+#include <algorithm>
 
 namespace json = boost::json;
 
@@ -14,55 +13,11 @@ namespace tindrel::compute
 namespace
 {
 
-class Reader
+void require(bool condition, const char *key, const std::string &wanted)
 {
-public:
-    Reader(const std::filesystem::path &file, const json::object &object) : m_file(file), m_object(object) {}
-
-    const json::value *find(const char *key) const
-    {
-        const json::value *value = m_object.if_contains(key);
-        return value && !value->is_null() ? value : nullptr;
-    }
-
-    int64_t size(const char *key, std::optional<int64_t> otherwise = {}) const
-    {
-        constexpr int64_t largest = 1 << 24;
-        const json::value *value = find(key);
-        if (!value && otherwise)
-            return *otherwise;
-        const int64_t result = value && value->is_int64() ? value->get_int64() : 0;
-        require(result >= 1 && result <= largest, key, "a positive whole number");
-        return result;
-    }
-
-    double number(const char *key, double otherwise) const
-    {
-        const json::value *value = find(key);
-        if (!value)
-            return otherwise;
-        require(value->is_number(), key, "a number");
-        return value->to_number<double>();
-    }
-
-    void require(bool condition, const char *key, const char *wanted) const
-    {
-        if (!condition)
-            throw ModelError(m_file.string() + ": \"" + key + "\" should be " + wanted);
-    }
-
-    Reader inside(const char *key) const
-    {
-        const json::value *value = find(key);
-        static const json::object none;
-        require(!value || value->is_object(), key, "an object");
-        return {m_file, value ? value->get_object() : none};
-    }
-
-private:
-    const std::filesystem::path &m_file;
-    const json::object &m_object;
-};
+    if (!condition)
+        throw ModelError("\"" + std::string(key) + "\" should be " + wanted);
+}
 
 // One number or a list of them.
 std::vector<int> numbersIn(const json::value *value)
@@ -79,41 +34,66 @@ std::vector<int> numbersIn(const json::value *value)
     return result;
 }
 
+// How far apart positions are for a text that is longer than those of the training. Older files name the kind
+// "type".
+double turnScaleOf(const json::object &scaling)
+{
+    for (const char *key : {"rope_type", "type"}) {
+        const auto kind = optionalField<std::string>(scaling, key);
+        if (!kind || *kind == "default")
+            continue;
+        require(*kind == "linear", key, "\"linear\", but is \"" + *kind + "\"");
+        const auto factor = field<double>(scaling, "factor");
+        require(factor > 0, "factor", "positive");
+        return 1 / factor;
+    }
+    return 1;
+}
+
+DecoderConfiguration read(const json::object &object)
+{
+    const auto inside = [&](const char *key) {
+        const json::value *value = object.if_contains(key);
+        require(!value || value->is_null() || value->is_object(), key, "an object");
+        return value && value->is_object() ? value->get_object() : json::object();
+    };
+    const auto sizeOr = [&](const char *key, int64_t otherwise) {
+        return optionalField<int64_t>(object, key).value_or(otherwise);
+    };
+    DecoderConfiguration result;
+    result.layers = field<int64_t>(object, "num_hidden_layers");
+    result.width = field<int64_t>(object, "hidden_size");
+    result.innerWidth = field<int64_t>(object, "intermediate_size");
+    result.heads = field<int64_t>(object, "num_attention_heads");
+    result.keyHeads = sizeOr("num_key_value_heads", result.heads);
+    result.headWidth = sizeOr("head_dim", std::max<int64_t>(result.width / result.heads, 1));
+    result.vocabulary = field<int64_t>(object, "vocab_size");
+    result.epsilon = optionalField<float>(object, "rms_norm_eps").value_or(result.epsilon);
+    result.turnBase = optionalField<double>(object, "rope_theta").value_or(result.turnBase);
+    result.turnScale = turnScaleOf(inside("rope_scaling"));
+    result.window = optionalField<int64_t>(object, "sliding_window");
+    result.endTokens = numbersIn(object.if_contains("eos_token_id"));
+
+    require(result.heads % result.keyHeads == 0, "num_key_value_heads",
+            "a divisor of \"num_attention_heads\"");
+    require(result.headWidth % 2 == 0, "head_dim", "even");
+    const json::object packing = inside("quantization");
+    require(optionalField<int64_t>(packing, "group_size").value_or(packedGroup) == packedGroup, "group_size",
+            "64");
+    require(optionalField<int64_t>(packing, "bits").value_or(4) == 4, "bits", "4");
+    return result;
+}
+
 } // namespace
 
 DecoderConfiguration DecoderConfiguration::fromFile(const std::filesystem::path &file)
 {
-    json::error_code error;
-    const json::value value = json::parse(readText(file), error);
-    if (error || !value.is_object())
-        throw ModelError(file.string() + ": is no description of a model. Download the model again.");
-    const Reader reader(file, value.get_object());
-    DecoderConfiguration result;
-    result.layers = reader.size("num_hidden_layers");
-    result.width = reader.size("hidden_size");
-    result.innerWidth = reader.size("intermediate_size");
-    result.heads = reader.size("num_attention_heads");
-    result.keyHeads = reader.size("num_key_value_heads", result.heads);
-    result.headWidth = reader.size("head_dim", std::max<int64_t>(result.width / result.heads, 1));
-    result.vocabulary = reader.size("vocab_size");
-    result.epsilon = float(reader.number("rms_norm_eps", 1e-5));
-    result.turnBase = reader.number("rope_theta", 10000);
-    if (reader.find("sliding_window"))
-        result.window = reader.size("sliding_window");
-    result.endTokens = numbersIn(reader.find("eos_token_id"));
-
-    reader.require(result.heads % result.keyHeads == 0, "num_key_value_heads",
-                   "a divisor of \"num_attention_heads\"");
-    reader.require(result.headWidth % 2 == 0, "head_dim", "even");
-    const Reader scaling = reader.inside("rope_scaling");
-    if (const json::value *type = scaling.find("type"); type && *type != "default") {
-        scaling.require(*type == "linear", "type", "\"linear\"");
-        result.turnScale = 1 / scaling.number("factor", 1);
+    const json::object object = readObject(file);
+    try {
+        return read(object);
+    } catch (const ModelError &error) {
+        throw ModelError(file.string() + ": " + error.what());
     }
-    const Reader packing = reader.inside("quantization");
-    packing.require(packing.size("group_size", packedGroup) == packedGroup, "group_size", "64");
-    packing.require(packing.size("bits", 4) == 4, "bits", "4");
-    return result;
 }
 
 } // namespace tindrel::compute

@@ -69,6 +69,25 @@ TEST_F(LanguageModelTest, SaysWhatIsMissing)
     EXPECT_THAT(errorOfCheck(), testing::HasSubstr("model.safetensors"));
 }
 
+TEST_F(LanguageModelTest, FollowsBothNamesOfLongerTexts)
+{
+    const auto scaleOf = [&](const std::string &scaling) {
+        std::ofstream(folder / "config.json")
+            << R"({"num_hidden_layers": 2, "hidden_size": 128, "intermediate_size": 192, "num_attention_heads": 4,
+                   "vocab_size": 100, "rope_scaling": )"
+            << scaling << "}";
+        return DecoderConfiguration::fromFile(folder / "config.json").turnScale;
+    };
+    EXPECT_EQ(scaleOf("null"), 1);
+    EXPECT_EQ(scaleOf(R"({"rope_type": "default"})"), 1);
+    EXPECT_EQ(scaleOf(R"({"type": "linear", "factor": 4.0})"), 0.25);
+    EXPECT_EQ(scaleOf(R"({"rope_type": "linear", "factor": 4})"), 0.25);
+    for (const char *unknown :
+         {R"({"rope_type": "llama3", "factor": 8.0})", R"({"type": "yarn", "factor": 2})",
+          R"({"rope_type": "linear", "factor": 0})"})
+        EXPECT_THROW(scaleOf(unknown), ModelError) << unknown;
+}
+
 TEST(TokenSampler, ChoosesAmongTheLikeliest)
 {
     const std::vector<float> scores{0, 3, 2.9F, -5};

@@ -12,6 +12,9 @@ class Decoder
 public:
     explicit Decoder(Model model);
 
+    // Throws ModelError when it takes no latents of this shape.
+    void requireFit(const Shape &latents) const;
+
     // The latents are divided by the model's own factor or, when it has none, by `scale`.
     Image decode(Tensor latents, float scale);
 

@@ -4,9 +4,11 @@
 #include "compute/weights/open_network.h"
 #include "compute/weights/published_json.h"
 
+#include <algorithm>
 #include <iostream>
 
 namespace fs = std::filesystem;
+namespace json = boost::json;
 
 namespace tindrel::compute
 {
@@ -22,13 +24,60 @@ void logUnused(const ParameterFile &weights)
                   << unused.front() << std::endl;
 }
 
-// The settings of a file as texts, as compiled models have them.
-std::map<std::string, std::string> textsOf(const fs::path &file)
+// Settings that change the result, with the values that networks are written for.
+void requireKnown(const fs::path &file, const json::object &settings, std::string_view key,
+                  std::initializer_list<json::value> known)
 {
+    const json::value *value = settings.if_contains(key);
+    if (value && std::ranges::find(known, *value) == known.end())
+        throw ModelError(file.string() + ": models with \"" + std::string(key) +
+                         "\": " + json::serialize(*value) + " are not supported. Choose another model.");
+}
+
+int64_t readSize(const fs::path &file, const json::object &settings, std::string_view key, int64_t otherwise,
+                 int64_t largest)
+{
+    const json::value *value = settings.if_contains(key);
+    if (!value || value->is_null())
+        return otherwise;
+    if (!value->is_int64() || value->get_int64() < 1 || value->get_int64() > largest)
+        throw ModelError(file.string() + ": \"" + std::string(key) +
+                         "\" should be a whole number from 1 to " + std::to_string(largest) +
+                         ". Choose another model.");
+    return value->get_int64();
+}
+
+// Width and height of the latents.
+int64_t readSampleSize(const fs::path &file)
+{
+    const json::object settings = readObject(file);
+    requireKnown(file, settings, "flip_sin_to_cos", {true});
+    requireKnown(file, settings, "class_embed_type", {nullptr});
+    requireKnown(file, settings, "resnet_time_scale_shift", {"default"});
+    return readSize(file, settings, "sample_size", 64, 512);
+}
+
+// The settings of the noise as texts, as compiled models have them.
+std::map<std::string, std::string> readNoise(const fs::path &file)
+{
+    const json::object settings = readObject(file);
+    requireKnown(file, settings, "prediction_type", {"epsilon", "v_prediction"});
+    readSize(file, settings, "num_train_timesteps", 1000, 100'000);
     std::map<std::string, std::string> texts;
-    for (const auto &[key, value] : readObject(file))
-        texts[key] = value.is_string() ? std::string(value.get_string()) : boost::json::serialize(value);
+    for (const auto &[key, value] : settings)
+        texts[key] = value.is_string() ? std::string(value.get_string()) : json::serialize(value);
     return texts;
+}
+
+constexpr int64_t pixelsPerLatent = 8; // in both directions
+
+AutoencoderConfig readAutoencoder(const fs::path &file)
+{
+    auto config = readPublishedConfig<AutoencoderConfig>(file);
+    if (int64_t(1) << (config.blockOutChannels.size() - 1) != pixelsPerLatent)
+        throw ModelError(file.string() +
+                         ": makes pictures of another size than the other parts. Choose another model.");
+    return config;
 }
 
 std::unique_ptr<TextEncoder> openTextEncoder(const fs::path &folder, const std::string &number,
@@ -56,10 +105,10 @@ StableDiffusionPipeline::Models openImageModel(const fs::path &folder, const Mod
 {
     constexpr auto weights = "diffusion_pytorch_model.fp16.safetensors";
     const auto config = readPublishedConfig<UNetConfig>(folder / "unet" / "config.json");
-    const int64_t size =
-        optionalField<int64_t>(readObject(folder / "unet" / "config.json"), "sample_size").value_or(64);
-    const auto autoencoder = readPublishedConfig<AutoencoderConfig>(folder / "vae" / "config.json");
-    const int64_t pixels = size << (autoencoder.blockOutChannels.size() - 1);
+    const int64_t size = readSampleSize(folder / "unet" / "config.json");
+    const auto noise = readNoise(folder / "scheduler" / "scheduler_config.json");
+    const auto autoencoder = readAutoencoder(folder / "vae" / "config.json");
+    const int64_t pixels = size * pixelsPerLatent;
     UNetInputs inputs{.height = size, .width = size};
 
     StableDiffusionPipeline::Models models;
@@ -77,7 +126,7 @@ StableDiffusionPipeline::Models openImageModel(const fs::path &folder, const Mod
 
     ParameterFile unetWeights(folder / "unet" / weights);
     ModelSource unet = openNetwork(unetWeights, [&](Layers &layers) { writeUNet(layers, config, inputs); });
-    unet.description.userFields = textsOf(folder / "scheduler" / "scheduler_config.json");
+    unet.description.userFields = noise;
     logUnused(unetWeights);
     std::vector<Model> chunks;
     chunks.emplace_back(std::move(unet), options);

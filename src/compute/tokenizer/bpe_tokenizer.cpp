@@ -65,8 +65,8 @@ Vocabulary readVocabulary(const std::filesystem::path &file)
 {
     try {
         return boost::json::value_to<Vocabulary>(boost::json::parse(readText(file)));
-    } catch (const boost::system::system_error &error) {
-        throw ModelError(file.string() + " should hold tokens and their numbers: " + error.what());
+    } catch (const boost::system::system_error &) {
+        throw ModelError(file.string() + ": holds no list of tokens. Download the model again.");
     }
 }
 

@@ -24,31 +24,38 @@ inline constexpr bool isOptional = false;
 template <typename T>
 inline constexpr bool isOptional<std::optional<T>> = true;
 
-// The value as a number, text, flag or list. Throws ModelError, which names the key.
+// The value as a text, flag, number or list. Whole numbers are sizes, of which too large ones would take all
+// memory before anything else could refuse them. Throws ModelError, which names the key.
 template <typename T>
 T valueAs(const boost::json::value &value, std::string_view key)
 {
-    const auto require = [&](bool fits) {
+    const auto require = [&](bool fits, const char *wanted) {
         if (!fits)
-            throw ModelError("\"" + std::string(key) + "\" is of another type than expected");
+            throw ModelError("\"" + std::string(key) + "\" should be " + wanted);
     };
     if constexpr (isList<T>) {
-        require(value.is_array());
+        constexpr size_t longest = 32;
+        require(value.is_array() && !value.get_array().empty() && value.get_array().size() <= longest,
+                "a list of 1 to 32 entries");
         T list;
         for (const boost::json::value &element : value.get_array())
             list.push_back(valueAs<typename T::value_type>(element, key));
         return list;
     } else if constexpr (std::is_same_v<T, std::string>) {
-        require(value.is_string());
+        require(value.is_string(), "a text");
         return std::string(value.get_string());
     } else if constexpr (std::is_same_v<T, bool>) {
-        require(value.is_bool());
+        require(value.is_bool(), "true or false");
         return value.get_bool();
-    } else {
+    } else if constexpr (std::is_integral_v<T>) {
+        constexpr T largest = 1 << 24;
         boost::json::error_code error;
         const T number = value.to_number<T>(error);
-        require(!error);
+        require(!error && number >= 1 && number <= largest, "a whole number from 1 to 16777216");
         return number;
+    } else {
+        require(value.is_number(), "a number");
+        return value.to_number<T>();
     }
 }
 

@@ -86,8 +86,10 @@ SafetensorsFile::SafetensorsFile(const std::filesystem::path &path) : m_path(che
             continue;
         try {
             m_tensors.emplace(name, read(value.as_object(), content.subspan(sizeof length + length)));
-        } catch (const std::exception &reason) {
+        } catch (const ModelError &reason) {
             fail("the tensor \"" + std::string(name) + "\" is damaged (" + reason.what() + ")");
+        } catch (const std::exception &) {
+            fail("the description of the tensor \"" + std::string(name) + "\" is damaged");
         }
     }
 }
