@@ -134,7 +134,11 @@ void measure(int count, char **words)
     std::vector<Sizes> shapes;
     for (const Tensor &value : values)
         shapes.push_back(value.shape);
-    const double loading = secondsOf([&] { program.planFor(shapes); });
+    const auto loadAll = [&](LoadedProgram &loaded) {
+        loaded.planFor(shapes);
+        loaded.load();
+    };
+    const double loading = secondsOf([&] { loadAll(program); });
     Plan &plan = program.planFor(shapes);
     NamedTensors result = program.run(values);
     std::printf("%d threads; loaded in %.2f s; %.2f GB of weights, %.2f GB for values; peak with the mapped "
@@ -152,7 +156,7 @@ void measure(int count, char **words)
     for (int load = 0; load < options["loads"]; load++) {
         reads.push_back(secondsOf([&] { readAndWiden(words[1]); }));
         LoadedProgram again(compiledModel(words[1]), {threadCount, options["reduced"] == 1});
-        loads.push_back(secondsOf([&] { again.planFor(shapes); }));
+        loads.push_back(secondsOf([&] { loadAll(again); }));
     }
     if (!loads.empty())
         std::printf("loading: %.2f s; reading and widening alone: %.2f s; ratio %.2f\n", median(loads),

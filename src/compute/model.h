@@ -64,6 +64,8 @@ public:
     void load();
     void unload();
     bool isLoaded() const;
+    // What load() will take, in bytes. It is known from the shapes: no weights are read.
+    size_t memoryToLoad();
 
     // Loads when needed. Inputs that the program doesn't declare are ignored; types are converted.
     NamedTensors predict(const NamedTensors &inputs);

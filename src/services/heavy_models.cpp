@@ -13,18 +13,6 @@ namespace fs = std::filesystem;
 
 constexpr int lowPriority = 10;
 
-// Weights may be widened to twice their size, and what a run computes needs room too.
-size_t memoryFor(const fs::path &folder)
-{
-    constexpr size_t values = size_t(1) << 30;
-    size_t size = 0;
-    for (const fs::directory_entry &entry : fs::recursive_directory_iterator(folder)) {
-        if (entry.is_regular_file())
-            size += entry.file_size();
-    }
-    return 2 * size + values;
-}
-
 } // namespace
 
 std::shared_ptr<void> LoadedModels::find(const fs::path &folder)
@@ -36,10 +24,9 @@ std::shared_ptr<void> LoadedModels::find(const fs::path &folder)
     return m_entries.last().model;
 }
 
-void LoadedModels::makeRoomFor(const fs::path &folder)
+void LoadedModels::makeRoom(size_t bytes)
 {
-    const size_t needed = memoryFor(folder);
-    for (qsizetype i = 0; i < m_entries.size() && compute::availableMemory() < needed;) {
+    for (qsizetype i = 0; i < m_entries.size() && compute::availableMemory() < bytes;) {
         if (m_entries[i].model.use_count() == 1)
             m_entries.removeAt(i);
         else

@@ -15,16 +15,16 @@ namespace tindrel
 class LoadedModels
 {
 public:
-    // The model of a folder, as earlier work left it or opened now. Where the machine lacks the memory for
-    // one more, others go first: the longest unused ones, never one that somebody holds.
+    // The model of a folder, as earlier work left it or opened now. Where the machine lacks the memory that it
+    // will take, others go: the longest unused ones, never one that somebody holds.
     template <typename Model>
     std::shared_ptr<Model> get(const std::filesystem::path &folder)
     {
-        if (const std::shared_ptr<void> model = find(folder))
-            return std::static_pointer_cast<Model>(model);
-        makeRoomFor(folder);
-        auto model = std::make_shared<Model>(folder);
-        m_entries.append({folder, model});
+        const std::shared_ptr<void> known = find(folder);
+        const auto model = known ? std::static_pointer_cast<Model>(known) : std::make_shared<Model>(folder);
+        makeRoom(model->memoryToLoad());
+        if (!known)
+            m_entries.append({folder, model});
         return model;
     }
 
@@ -37,7 +37,7 @@ private:
     };
 
     std::shared_ptr<void> find(const std::filesystem::path &folder); // counts as a use
-    void makeRoomFor(const std::filesystem::path &folder);
+    void makeRoom(size_t bytes);
 
     QList<Entry> m_entries; // the last used at the end
 };

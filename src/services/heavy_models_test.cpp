@@ -1,7 +1,6 @@
 #include "services/heavy_models.h"
 #include "support/outcome.h"
 
-#include <QTemporaryDir>
 #include <QTest>
 #include <gtest/gtest.h>
 #include <semaphore>
@@ -49,28 +48,21 @@ TEST_F(HeavyModelsTest, AFailedRunLetsTheNextOneBegin)
 }
 
 struct Weights {
-    explicit Weights(const std::filesystem::path &) {}
+    explicit Weights(std::filesystem::path name) : name(std::move(name)) {}
+    size_t memoryToLoad() const { return name == "vast" ? size_t(1) << 42 : 1000; }
+
+    std::filesystem::path name;
 };
 
 TEST(LoadedModels, StayUntilTheNextOneNeedsTheirMemory)
 {
-    const QTemporaryDir folder;
-    const auto ofSize = [&](const QString &name, qint64 size) {
-        QDir(folder.path()).mkdir(name);
-        QFile file(folder.filePath(name) + "/weights");
-        EXPECT_TRUE(file.open(QFile::WriteOnly) && file.resize(size)); // takes no room on the disk
-        return std::filesystem::path(folder.filePath(name).toStdString());
-    };
-    const auto idle = ofSize("idle", 1000);
-    const auto held = ofSize("held", 1000);
-
     LoadedModels models;
-    const std::weak_ptr<Weights> first = models.get<Weights>(idle);
-    const auto second = models.get<Weights>(held);
-    EXPECT_EQ(models.get<Weights>(idle), first.lock());
-    models.get<Weights>(ofSize("vast", qint64(1) << 42));
+    const std::weak_ptr<Weights> first = models.get<Weights>("idle");
+    const auto second = models.get<Weights>("held");
+    EXPECT_EQ(models.get<Weights>("idle"), first.lock());
+    models.get<Weights>("vast");
     EXPECT_TRUE(first.expired());
-    EXPECT_EQ(models.get<Weights>(held), second);
+    EXPECT_EQ(models.get<Weights>("held"), second);
 }
 
 } // namespace

@@ -54,6 +54,7 @@ void generate(const QCommandLineParser &options)
 {
     const SampleInput input = readRequest(options);
     const auto pipeline = loadPipeline(options.value("model").toStdString());
+    pipeline->fitIntoMemory();
     SampleTimer steps;
     const std::optional<Image> image = pipeline->generate(input, [&](const DiffusionProgress &progress) {
         steps.stop();

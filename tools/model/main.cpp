@@ -90,6 +90,7 @@ void run(const std::filesystem::path &folder, const ModelOptions &options)
     for (const Tensor &input : inputs)
         shapes.push_back(input.shape);
     Plan &plan = program.planFor(shapes);
+    program.load();
     std::cout << std::fixed << std::setprecision(2) << "Loaded in " << seconds() << " s, with "
               << double(plan.weightSize()) / 1e9 << " GB of weights and " << double(plan.memorySize()) / 1e9
               << " GB for values\n";

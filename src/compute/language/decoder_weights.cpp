@@ -56,6 +56,16 @@ uint32_t wordAt(const Stored &packed, int64_t index)
     return result;
 }
 
+int64_t blocksOf(int64_t rows)
+{
+    return (rows + 2 * packedRows - 1) / (2 * packedRows) * 2;
+}
+
+size_t blockBytes(int64_t columns, bool isPacked)
+{
+    return size_t(isPacked ? columns / packedGroup * packedGroupBytes : columns * packedRows * 2);
+}
+
 void storeHalf(float number, uint8_t *to)
 {
     const auto half = _Float16(number);
@@ -136,7 +146,7 @@ PackedInput ProductInput::from(int64_t row) const
             m_sums.data() + row * m_columns / packedGroup, m_columns};
 }
 
-void WeightMatrix::Source::check(const DecoderWeights &weights) const
+size_t WeightMatrix::Source::check(const DecoderWeights &weights) const
 {
     const bool isPacked = partsOf(weights, names.front()).scales != nullptr;
     int64_t found = 0;
@@ -149,17 +159,16 @@ void WeightMatrix::Source::check(const DecoderWeights &weights) const
     }
     if (found != rows)
         throw ModelError("the weights \"" + names.front() + "\" don't fit the model's description");
+    return size_t(blocksOf(rows)) * blockBytes(columns, isPacked);
 }
 
 WeightMatrix::WeightMatrix(const DecoderWeights &weights, const Source &source)
     : m_columns(source.columns)
-    , m_blocks((source.rows + 2 * packedRows - 1) / (2 * packedRows) * 2)
+    , m_blocks(blocksOf(source.rows))
     , m_isPacked(partsOf(weights, source.names.front()).scales != nullptr)
+    , m_blockBytes(blockBytes(source.columns, m_isPacked))
+    , m_data(weightMemory(source.check(weights)))
 {
-    source.check(weights);
-    m_blockBytes =
-        size_t(m_isPacked ? m_columns / packedGroup * packedGroupBytes : m_columns * packedRows * 2);
-    m_data = weightMemory(size_t(m_blocks) * m_blockBytes);
     m_isPacked ? pack(weights, source.names) : arrange(weights, source.names);
 }
 

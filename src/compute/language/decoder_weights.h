@@ -56,7 +56,8 @@ public:
         int64_t rows;
         int64_t columns;
 
-        void check(const DecoderWeights &weights) const; // throws ModelError unless all are there and fit
+        // Throws ModelError unless all are there and fit. Returns what the matrix takes in memory.
+        size_t check(const DecoderWeights &weights) const;
     };
     WeightMatrix(const DecoderWeights &weights, const Source &source);
 
@@ -71,8 +72,8 @@ private:
 
     int64_t m_columns;
     int64_t m_blocks; // of 16 rows; an even number of them
-    size_t m_blockBytes = 0;
     bool m_isPacked;
+    size_t m_blockBytes;
     std::shared_ptr<std::byte> m_data;
 };
 

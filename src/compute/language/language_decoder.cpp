@@ -133,21 +133,22 @@ LanguageDecoder::LanguageDecoder(const std::filesystem::path &folder)
     }
 }
 
-void LanguageDecoder::check(const std::filesystem::path &folder)
+size_t LanguageDecoder::check(const std::filesystem::path &folder)
 {
     const auto configuration = DecoderConfiguration::fromFile(folder / "config.json");
     const DecoderWeights weights(folder);
     const Sources sources{configuration, weights};
     sources.norm("model.norm");
-    sources.output().check(weights);
+    size_t size = sources.output().check(weights);
     WeightMatrix::Source{{"model.embed_tokens"}, configuration.vocabulary, configuration.width}.check(
         weights);
     for (int64_t i = 0; i < configuration.layers; i++) {
         sources.norm(nameOf(i, "input_layernorm"));
         sources.norm(nameOf(i, "post_attention_layernorm"));
         for (const WeightMatrix::Source &matrix : sources.matrices(i))
-            matrix.check(weights);
+            size += matrix.check(weights);
     }
+    return size;
 }
 
 std::vector<float> LanguageDecoder::read(std::span<const int> tokens)

@@ -14,8 +14,8 @@ public:
     // Throws ModelError when the folder holds no such model, or not all of it.
     explicit LanguageDecoder(const std::filesystem::path &folder);
 
-    // The same for whoever wants to know without loading anything.
-    static void check(const std::filesystem::path &folder);
+    // The same for whoever wants to know without loading anything. Returns what the weights take in memory.
+    static size_t check(const std::filesystem::path &folder);
 
     const DecoderConfiguration &configuration() const { return m_configuration; }
 

@@ -1,5 +1,6 @@
 #include "compute/language/language_model.h"
 
+#include "compute/program/huge_memory.h"
 #include "compute/program/threads.h"
 
 #include <algorithm>
@@ -28,10 +29,20 @@ double LanguageModel::Answer::tokensPerSecond() const
 // All threads wait for the last one many times a token. So one core is left to everything else: a thread that
 // has to share would hold up the others.
 LanguageModel::LanguageModel(const std::filesystem::path &folder)
-    : m_tokenizer(folder / "tokenizer.json")
-    , m_decoder(folder)
+    : m_folder(folder)
+    , m_tokenizer(folder / "tokenizer.json")
+    , m_size(LanguageDecoder::check(folder))
     , m_threads(std::max(coreCount() - 1, 1))
 {
+}
+
+void LanguageModel::load()
+{
+    if (m_decoder)
+        return;
+    const ThreadCount threads(m_threads);
+    requireMemory(m_size);
+    m_decoder.emplace(m_folder);
 }
 
 void LanguageModel::check(const std::filesystem::path &folder)
@@ -44,9 +55,10 @@ LanguageModel::Answer LanguageModel::generate(std::vector<int> prompt, const Gen
                                               uint64_t seed, const std::vector<std::string> &endTokens,
                                               const TokenHandler &onTokens)
 {
+    load();
     const ThreadCount threads(m_threads);
-    std::set<int> ends(m_decoder.configuration().endTokens.begin(),
-                       m_decoder.configuration().endTokens.end());
+    const std::vector<int> &endings = m_decoder->configuration().endTokens;
+    std::set<int> ends(endings.begin(), endings.end());
     for (const std::string &token : endTokens)
         if (const auto id = m_tokenizer.find(token))
             ends.insert(*id);
@@ -54,7 +66,7 @@ LanguageModel::Answer LanguageModel::generate(std::vector<int> prompt, const Gen
         ends.insert(*unknown);
     const auto goesOn = [&](std::span<const int> tokens) { return !onTokens || onTokens(tokens); };
 
-    m_decoder.forget();
+    m_decoder->forget();
     Answer answer{.promptTokens = std::move(prompt)};
     std::vector<int> text = answer.promptTokens;
     TokenSampler sampler(parameters, seed);
@@ -62,7 +74,7 @@ LanguageModel::Answer LanguageModel::generate(std::vector<int> prompt, const Gen
     std::vector<float> scores;
     for (std::span<const int> rest = answer.promptTokens; !rest.empty() || scores.empty();) {
         const auto next = rest.first(std::min(rest.size(), readTogether));
-        scores = m_decoder.read(next);
+        scores = m_decoder->read(next);
         rest = rest.subspan(next.size());
         if (!rest.empty() && !goesOn({}))
             return answer;
@@ -79,11 +91,11 @@ LanguageModel::Answer LanguageModel::generate(std::vector<int> prompt, const Gen
         answer.tokens.push_back(token);
         if (!goesOn(answer.tokens))
             break;
-        scores = m_decoder.read({&token, 1});
+        scores = m_decoder->read({&token, 1});
     }
     answer.generateTime = answer.tokens.empty() ? 0 : secondsSince(start);
     answer.output = m_tokenizer.decode(answer.tokens);
-    m_decoder.forget();
+    m_decoder->forget();
     return answer;
 }
 

@@ -32,7 +32,7 @@ public:
     // Told all tokens so far after each new one; returns whether to go on.
     using TokenHandler = std::function<bool(std::span<const int>)>;
 
-    // Throws ModelError when the folder holds no such model, or not all of it.
+    // Throws ModelError when the folder holds no such model, or not all of it. Weights come with load().
     explicit LanguageModel(const std::filesystem::path &folder);
 
     // The same for whoever wants to know without loading anything.
@@ -40,13 +40,18 @@ public:
 
     const TextTokenizer &tokenizer() const { return m_tokenizer; }
 
-    // Ends with a token that the model or `endTokens` names for that, or when the handler says so.
+    void load(); // throws TooLittleMemory before it reads any
+    size_t memoryToLoad() const { return m_decoder ? 0 : m_size; } // in bytes
+
+    // Loads when needed. Ends with a token that the model or `endTokens` names for that, or when the handler says so.
     Answer generate(std::vector<int> prompt, const GenerateParameters &parameters, uint64_t seed,
                     const std::vector<std::string> &endTokens = {}, const TokenHandler &onTokens = {});
 
 private:
+    std::filesystem::path m_folder;
     TextTokenizer m_tokenizer;
-    LanguageDecoder m_decoder;
+    size_t m_size; // of the weights in memory
+    std::optional<LanguageDecoder> m_decoder;
     int m_threads;
 };
 

@@ -1,5 +1,6 @@
 #include "compute/pipeline/pipeline.h"
 
+#include "compute/program/huge_memory.h"
 #include "compute/tensor_math.h"
 
 #include <algorithm>
@@ -70,7 +71,30 @@ std::vector<Model *> StableDiffusionPipeline::models()
         result.push_back(&chunk);
     add(m_models.decoder);
     add(m_models.safetyChecker);
+    for (const auto &input : m_conditioning)
+        result.push_back(&input->module().model());
     return result;
+}
+
+size_t StableDiffusionPipeline::memoryToLoad()
+{
+    size_t together = 0;
+    for (Model *model : models())
+        together += model->memoryToLoad();
+    return together;
+}
+
+void StableDiffusionPipeline::fitIntoMemory()
+{
+    if (!reduceMemory && memoryToLoad() <= availableMemory())
+        return;
+    if (!reduceMemory)
+        unloadResources();
+    reduceMemory = true;
+    size_t largest = 0;
+    for (Model *model : models())
+        largest = std::max(largest, model->memoryToLoad());
+    requireMemory(largest);
 }
 
 void StableDiffusionPipeline::prewarmResources()
@@ -85,8 +109,6 @@ void StableDiffusionPipeline::unloadResources()
 {
     for (Model *model : models())
         model->unload();
-    for (const auto &input : m_conditioning)
-        input->module().model().unload();
     for (const auto &part :
          {&m_models.textEncoder, &m_models.textEncoder2, &m_overrideTextEncoder, &m_overrideTextEncoder2})
         if (*part) {
@@ -142,6 +164,7 @@ std::optional<Tensor> StableDiffusionPipeline::denoise(const Run &run, Scheduler
                                                        RandomGenerator &generator,
                                                        const ProgressHandler &progress)
 {
+    m_models.decoder->requireFit(run.start.latents.shape);
     openLastModels();
     const Conditions conditions = conditionsOf(run);
     const std::vector<double> &timeSteps = scheduler.timeSteps();

@@ -79,6 +79,12 @@ public:
     void setOverrideTextEncoder(std::unique_ptr<TextEncoder> encoder);
     void setOverrideTextEncoder2(std::unique_ptr<TextEncoder> encoder);
 
+    // What the models that aren't loaded yet will take together, in bytes.
+    size_t memoryToLoad();
+    // Saves memory from now on where the machine lacks it for all models together. Throws TooLittleMemory, before
+    // any weights are read, when it lacks it even for the largest alone.
+    void fitIntoMemory();
+
     // Loads and drops every model once, to learn early whether they work.
     void prewarmResources();
     void unloadResources();

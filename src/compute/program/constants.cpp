@@ -108,7 +108,9 @@ Array Constants::evaluate(const Statement &statement)
     const NumberReader read = open(statement);
     Array result = makeArray(Kind::real, statement.results.front().type.shape);
     const int64_t count = result.count();
-#pragma omp parallel for
+#pragma omp                                                                                                  \
+    parallel for if (count >                                                                                 \
+                         pieceSize) // threads wait for each other, which takes longer than a few numbers
     for (int64_t first = 0; first < count; first += pieceSize)
         read(first, std::min(pieceSize, count - first), result.reals() + first);
     return result;

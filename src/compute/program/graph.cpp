@@ -35,8 +35,8 @@ Value *Graph::addConstant(Array array)
 Value *Graph::addConstant(const Statement &statement)
 {
     const Variable &variable = statement.results.front();
-    const Kind kind = kindOf(variable.type.element);
-    Value *value = addValue(variable.name, kind, variable.type.shape);
+    const std::string &element = variable.type.element;
+    Value *value = addValue(variable.name, kindOf(element), variable.type.shape, element == "fp32");
     value->source = &statement;
     return value;
 }

@@ -1,42 +1,76 @@
 #include "compute/program/huge_memory.h"
 
-#include "compute/error.h"
-
+#include <algorithm>
+#include <cstdio>
 #include <fstream>
 #include <limits>
 #include <string>
 #include <sys/mman.h>
+#include <sys/resource.h>
 
 namespace tindrel::compute
 {
 
-size_t availableMemory()
+namespace
 {
-    std::ifstream file("/proc/meminfo");
-    std::string name;
-    for (size_t kilobytes = 0; file >> name >> kilobytes; file.ignore(64, '\n'))
-        if (name == "MemAvailable:")
-            return kilobytes * 1024;
-    return std::numeric_limits<size_t>::max();
+
+constexpr size_t unlimited = std::numeric_limits<size_t>::max();
+
+// A line such as "MemAvailable:   1234 kB" of a file of the system.
+size_t bytesIn(const char *path, const std::string &wanted)
+{
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(wanted))
+            return std::stoull(line.substr(wanted.size())) * 1024;
+    return unlimited;
 }
 
-[[noreturn]] static void failForWantOf(size_t bytes)
+size_t leftByLimit()
 {
-    throw ModelError("there is too little memory: " + std::to_string(bytes / 1'000'000 + 1) +
-                     " MB more are needed. Close other programs, or choose a smaller model.");
+    rlimit limit{};
+    if (getrlimit(RLIMIT_DATA, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY)
+        return unlimited;
+    const size_t used = bytesIn("/proc/self/status", "VmData:");
+    return limit.rlim_cur - std::min<size_t>(used, limit.rlim_cur);
+}
+
+std::string gigabytes(size_t bytes)
+{
+    char text[32];
+    std::snprintf(text, sizeof text, "%.1f GB", std::max(double(bytes) / 1e9, 0.1));
+    return text;
+}
+
+} // namespace
+
+TooLittleMemory::TooLittleMemory(size_t missing)
+    : ModelError("There is too little memory" +
+                 (missing > 0 ? ": " + gigabytes(missing) + " more are needed" : "") +
+                 ". Close other programs, or choose a smaller model.")
+{
+}
+
+size_t availableMemory()
+{
+    return std::min(bytesIn("/proc/meminfo", "MemAvailable:"), leftByLimit());
+}
+
+// The system promises more than it has, and ends programs that believe it.
+void requireMemory(size_t bytes)
+{
+    if (const size_t available = availableMemory(); bytes > available)
+        throw TooLittleMemory(bytes - available);
 }
 
 std::shared_ptr<std::byte> hugeMemory(size_t bytes)
 {
-    // The system promises more than it has, and ends programs that believe it.
-    if (const size_t available = availableMemory(); bytes > available)
-        failForWantOf(bytes - available);
-
+    requireMemory(bytes);
     constexpr size_t page = size_t(1) << 21;
     const size_t size = (bytes + page - 1) / page * page + page; // the first whole page may begin later
     void *address = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (address == MAP_FAILED)
-        failForWantOf(size);
+        throw TooLittleMemory(size);
     madvise(address, size, MADV_HUGEPAGE);
     const auto start = reinterpret_cast<size_t>(address);
     auto *first = reinterpret_cast<std::byte *>((start + page - 1) / page * page);

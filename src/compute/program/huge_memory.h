@@ -1,16 +1,28 @@
 #pragma once
 
+#include "compute/error.h"
+
 #include <cstddef>
 #include <memory>
 
 namespace tindrel::compute
 {
 
-// What programs can have without others being pushed out, in bytes.
+// Nothing is wrong with the model, but the machine has no room for it now.
+class TooLittleMemory : public ModelError
+{
+public:
+    explicit TooLittleMemory(size_t missing = 0); // bytes, where that is known
+};
+
+// What this process can have without others being pushed out, in bytes. Its own limit for data counts too.
 size_t availableMemory();
 
+// For who will take it piece by piece. Throws TooLittleMemory.
+void requireMemory(size_t bytes);
+
 // Zeroed memory in large pages: with small ones, the first touch of each costs more than the arithmetic on
-// it. Throws ModelError when the machine has no more.
+// it. Throws TooLittleMemory.
 std::shared_ptr<std::byte> hugeMemory(size_t bytes);
 
 } // namespace tindrel::compute

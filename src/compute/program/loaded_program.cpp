@@ -3,6 +3,7 @@
 #include "compute/error.h"
 #include "compute/program/arguments.h"
 #include "compute/program/fusion/fusion.h"
+#include "compute/program/huge_memory.h"
 #include "compute/program/kernels/kernels.h"
 #include "compute/program/tensor_library.h"
 #include "compute/program/threads.h"
@@ -82,23 +83,44 @@ void LoadedProgram::checkOperations() const
                      ". Choose another version of the model.");
 }
 
+template <typename Work>
+void LoadedProgram::naming(Work work) const
+{
+    try {
+        work();
+    } catch (const TooLittleMemory &) {
+        throw;
+    } catch (const std::bad_alloc &) {
+        throw TooLittleMemory();
+    } catch (const std::exception &error) {
+        throw ModelError(m_file.string() + ", " + error.what());
+    }
+}
+
 Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes)
 {
     if (m_plan && m_plannedShapes == inputShapes)
         return *m_plan;
     m_plan.reset(); // before the next one takes memory
-    try {
-        Graph graph = buildGraph(m_program, inputShapes, m_constants, m_operations);
-        m_threads = m_options.threads > 0 ? m_options.threads : usefulThreads(graph);
+    naming([&] {
+        m_graph.emplace(buildGraph(m_program, inputShapes, m_constants, m_operations));
+        m_threads = m_options.threads > 0 ? m_options.threads : usefulThreads(*m_graph);
         const ThreadCount threads(m_threads);
-        const bool isReduced = m_options.reducedPrecision.value_or(workOf(graph) > largeWork);
-        fuse(graph);
-        m_plan = std::make_unique<Plan>(graph, isReduced && kernels().hasShort);
-    } catch (const std::exception &error) {
-        throw ModelError(m_file.string() + ", " + error.what());
-    }
+        const bool isReduced = m_options.reducedPrecision.value_or(workOf(*m_graph) > largeWork);
+        fuse(*m_graph);
+        m_plan = std::make_unique<Plan>(*m_graph, isReduced && kernels().hasShort);
+    });
     m_plannedShapes = inputShapes;
     return *m_plan;
+}
+
+void LoadedProgram::load()
+{
+    if (!m_plan || m_plan->isLoaded())
+        return;
+    const ThreadCount threads(m_threads);
+    naming([&] { m_plan->load(*m_graph); });
+    m_graph.reset();
 }
 
 NamedTensors LoadedProgram::run(const std::vector<Tensor> &inputs)
@@ -107,14 +129,11 @@ NamedTensors LoadedProgram::run(const std::vector<Tensor> &inputs)
     for (const Tensor &input : inputs)
         shapes.push_back(input.shape);
     Plan &plan = planFor(shapes);
+    load();
     const ThreadCount threads(m_threads);
     for (size_t i = 0; i < inputs.size(); i++)
         m_operations.copy(asArray(inputs[i]), plan.at(plan.inputs[i].view));
-    try {
-        plan.run();
-    } catch (const ModelError &error) {
-        throw ModelError(m_file.string() + ", " + error.what());
-    }
+    naming([&] { plan.run(); });
     NamedTensors result;
     for (const Port &output : plan.outputs) {
         Tensor &tensor = result[output.name];

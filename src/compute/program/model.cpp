@@ -41,6 +41,8 @@ struct Model::Implementation {
     ModelOptions options;
     mutable std::mutex mutex; // loads, runs and unloads never overlap
     std::unique_ptr<LoadedProgram> program;
+    std::optional<size_t> size; // in memory, once it was planned
+    bool isLoaded = false;
 
     const Feature *feature(const std::string &name) const
     {
@@ -55,19 +57,26 @@ struct Model::Implementation {
         return feature && fits(feature->shape, variable.type.shape) ? feature->shape : variable.type.shape;
     }
 
-    void load()
+    void plan()
     {
         if (program)
             return;
-        auto loaded = std::make_unique<LoadedProgram>(source, options);
+        auto planned = std::make_unique<LoadedProgram>(source, options);
         std::vector<Sizes> shapes;
-        for (const Variable &variable : loaded->inputs())
+        for (const Variable &variable : planned->inputs())
             shapes.push_back(defaultShape(variable));
         const bool isKnown = std::ranges::none_of(
             shapes, [](const Sizes &shape) { return std::ranges::count(shape, -1) > 0; });
         if (isKnown) // else the first run says
-            loaded->planFor(shapes);
-        program = std::move(loaded);
+            size = planned->planFor(shapes).size();
+        program = std::move(planned);
+    }
+
+    void load()
+    {
+        plan();
+        program->load();
+        isLoaded = true;
     }
 
     Tensor input(const Variable &variable, const NamedTensors &inputs) const
@@ -98,7 +107,7 @@ Model::Model(const std::filesystem::path &folder, ModelOptions options)
 }
 
 Model::Model(ModelSource source, ModelOptions options)
-    : m(new Implementation{std::move(source), options, {}, {}})
+    : m(new Implementation{std::move(source), options, {}, {}, {}})
 {
 }
 
@@ -141,12 +150,23 @@ void Model::unload()
 {
     const std::lock_guard lock(m->mutex);
     m->program.reset();
+    m->isLoaded = false;
 }
 
 bool Model::isLoaded() const
 {
     const std::lock_guard lock(m->mutex);
-    return m->program != nullptr;
+    return m->isLoaded;
+}
+
+size_t Model::memoryToLoad()
+{
+    const std::lock_guard lock(m->mutex);
+    if (m->isLoaded)
+        return 0;
+    if (!m->size)
+        m->plan();
+    return m->size.value_or(0);
 }
 
 NamedTensors Model::predict(const NamedTensors &inputs)

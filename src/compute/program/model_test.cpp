@@ -1,11 +1,13 @@
 #include "compute/model.h"
 
 #include "compute/error.h"
+#include "compute/program/huge_memory.h"
 #include "compute/program/small_program.h"
 #include "sample-model/program_writer.h"
 
 #include <gmock/gmock.h>
 #include <numeric>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 using namespace tindrel;
@@ -155,8 +157,6 @@ TEST(ModelTest, SaysWhatIsWrongWithAProgram)
          "tensor<fp32, [2]> result = resize_bilinear(target_size_height = int32(1), target_size_width = "
          "int32(2), x = row);",
          "2 dimensions at least"},
-        {"tensor<fp32, [2, 20000000000]> result = tile(reps = tensor<int32, [2]>([1, 10000000000]), x = x);",
-         "too little memory"},
     };
     for (const auto &[statements, message] : examples) {
         SCOPED_TRACE(statements);
@@ -165,6 +165,58 @@ TEST(ModelTest, SaysWhatIsWrongWithAProgram)
         EXPECT_THAT(error, HasSubstr(message));
         EXPECT_THAT(error, HasSubstr((program.folder() / "model.mil").string()));
     }
+}
+
+// The limit stands for a machine that is busy with other programs.
+TEST(ModelTest, KnowsWhatItTakesBeforeItReadsAnything)
+{
+    const SmallProgram program(oneInput, R"(
+        tensor<fp32, [2, 100000000]> many = tile(reps = tensor<int32, [2]>([1, 50000000]), x = x);
+        tensor<fp32, [2, 100000000]> result = relu(x = many);)");
+    Model model(program.folder());
+    EXPECT_GE(model.memoryToLoad(), 1'600'000'000U);
+
+    rlimit before{};
+    getrlimit(RLIMIT_DATA, &before);
+    const rlimit limit{size_t(1) << 30, before.rlim_max};
+    setrlimit(RLIMIT_DATA, &limit);
+    const size_t available = availableMemory();
+    const std::string error = errorOf([&] { model.load(); });
+    setrlimit(RLIMIT_DATA, &before);
+    EXPECT_LT(available, limit.rlim_cur);
+    EXPECT_THAT(error, testing::MatchesRegex("There is too little memory: [01]\\.. GB more are needed.*"));
+    EXPECT_FALSE(model.isLoaded());
+}
+
+// Large weights of 16 bits stay so, and are widened where they are used.
+TEST(ModelTest, WeightsOf16BitsTakeHalfTheMemoryAndGiveTheSame)
+{
+    constexpr int64_t width = 512;
+    const Shape shape{1, width, 4, 4};
+    const auto numbers = [](int64_t count) { // with few digits, so that both types hold them
+        std::vector<float> result(static_cast<size_t>(count));
+        for (size_t i = 0; i < result.size(); i++)
+            result[i] = float(i * i % 61) / 64 - 0.5F;
+        return result;
+    };
+    const SmallProgram place("", "");
+    const auto modelOf = [&](const std::string &type) {
+        ProgramWriter program(place.folder() / (type + ".mlmodelc"));
+        const auto weight = [&](int64_t kernel) {
+            return program.weight(numbers(width * width * kernel * kernel), {width, width, kernel, kernel},
+                                  type);
+        };
+        const auto x = program.convolution(program.input("x", shape), weight(3), 1);
+        program.output("y", program.convolution(x, weight(1)));
+        program.finish();
+        return Model(place.folder() / (type + ".mlmodelc"), {.reducedPrecision = false});
+    };
+    Model narrow = modelOf("fp16"), wide = modelOf("fp32");
+    const size_t weights = 10 * width * width * sizeof(float), largest = weights / 10 * 9;
+    EXPECT_LT(narrow.memoryToLoad(), weights / 2 + largest + (1 << 20)); // which is widened alone
+    EXPECT_GT(wide.memoryToLoad(), weights);
+    const NamedTensors input{{"x", {shape, numbers(width * 16)}}};
+    EXPECT_EQ(narrow.predict(input), wide.predict(input));
 }
 
 TEST(ModelTest, SaysWhatIsWrongWithAFolder)

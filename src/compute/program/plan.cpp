@@ -7,21 +7,10 @@
 
 #include <algorithm>
 #include <chrono>
+#include <numeric>
 
 namespace tindrel::compute
 {
-
-namespace
-{
-
-constexpr size_t alignment = 64;
-
-size_t roundedUp(size_t size, size_t unit)
-{
-    return (size + unit - 1) / unit * unit;
-}
-
-} // namespace
 
 Plan::Plan(const Graph &graph, bool isReduced)
 {
@@ -33,7 +22,7 @@ Plan::Plan(const Graph &graph, bool isReduced)
         outputs.push_back({output->name, planner.viewOf(output)});
     chooseKinds(isReduced);
     insertConversions(graph.operations());
-    prepareSteps(graph);
+    prepareSteps();
     layOut();
 }
 
@@ -91,7 +80,7 @@ void Plan::insertConversions(const Operations &operations)
     m_steps = std::move(steps);
 }
 
-void Plan::prepareSteps(const Graph &graph)
+void Plan::prepareSteps()
 {
     const auto kinds = [this](const std::vector<Operand> &operands) {
         std::vector<Kind> result;
@@ -100,9 +89,14 @@ void Plan::prepareSteps(const Graph &graph)
         return result;
     };
     for (const auto &step : m_steps) {
-        const std::vector<Kind> inputs = kinds(step->inputs), results = kinds(step->results);
-        m_notesSize = std::max(m_notesSize, step->prepare({graph, m_weights, inputs, results}));
+        const Room room = step->prepare(kinds(step->inputs), kinds(step->results));
+        m_notesSize = std::max(m_notesSize, aligned(room.notes));
+        m_constantSizes.push_back(room.constants);
+        m_weightSize += room.constants;
     }
+    for (const Buffer &buffer : m_buffers)
+        if (buffer.constant)
+            m_weightSize += size_t(buffer.count) * elementSize(buffer.kind);
 }
 
 // Buffers that are never needed at the same time share their place.
@@ -123,7 +117,7 @@ void Plan::layOut()
         m_buffers[size_t(output.view.buffer)].lastStep = m_steps.size();
 
     const auto size = [](const Buffer &buffer) {
-        return roundedUp(size_t(buffer.count) * elementSize(buffer.kind), alignment);
+        return aligned(size_t(buffer.count) * elementSize(buffer.kind));
     };
     std::vector<Buffer *> order;
     for (Buffer &buffer : m_buffers)
@@ -138,26 +132,43 @@ void Plan::layOut()
                 buffer->place < other->place + size(*other) && other->place < buffer->place + size(*buffer))
                 buffer->place = other->place + size(*other);
         placed.insert(std::ranges::upper_bound(placed, buffer->place, {}, &Buffer::place), buffer);
-        m_memorySize = std::max(m_memorySize, buffer->place + size(*buffer));
+        m_valuesSize = std::max(m_valuesSize, buffer->place + size(*buffer));
     }
+}
 
-    m_memory = hugeMemory(m_memorySize + m_notesSize);
+void Plan::load(const Graph &graph)
+{
+    m_memory.reset(); // of an attempt that failed
+    requireMemory(size());
+    m_memory = hugeMemory(memorySize() + std::reduce(m_constantSizes.begin(), m_constantSizes.end()));
+    for (Buffer &buffer : m_buffers)
+        if (buffer.constant)
+            buffer.numbers = graph.array(*buffer.constant).data;
+    placeSteps();
+    std::byte *constants = m_memory.get() + memorySize();
+    for (size_t i = 0; i < m_steps.size(); constants += m_constantSizes[i++])
+        m_steps[i]->readConstants(graph, constants);
+    m_isLoaded = true;
+}
+
+void Plan::placeSteps()
+{
     for (const auto &step : m_steps) {
         std::vector<Array> inputs, results;
         for (const Operand &operand : step->inputs)
             inputs.push_back(at(operand.view));
         for (const Operand &operand : step->results)
             results.push_back(at(operand.view));
-        step->place(inputs, results, m_memory.get() + m_memorySize);
+        step->place(inputs, results, m_memory.get() + m_valuesSize);
     }
 }
 
 Array Plan::at(const View &view) const
 {
     const Buffer &buffer = m_buffers[size_t(view.buffer)];
-    auto *base = buffer.constant ? static_cast<std::byte *>(buffer.constant->data.get())
-                                 : m_memory.get() + buffer.place;
-    const auto &owner = buffer.constant ? buffer.constant->data : std::shared_ptr<void>(m_memory);
+    auto *base =
+        buffer.numbers ? static_cast<std::byte *>(buffer.numbers.get()) : m_memory.get() + buffer.place;
+    const auto &owner = buffer.numbers ? buffer.numbers : std::shared_ptr<void>(m_memory);
     return {buffer.kind,
             view.shape,
             view.strides,

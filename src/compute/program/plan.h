@@ -1,7 +1,6 @@
 #pragma once
 
 #include "compute/program/graph.h"
-#include "compute/program/steps/onednn.h"
 #include "compute/program/steps/step.h"
 
 namespace tindrel::compute
@@ -11,7 +10,8 @@ namespace tindrel::compute
 struct Buffer {
     Kind kind = Kind::real;
     int64_t count = 0;
-    std::optional<Array> constant = {}; // has memory of its own
+    const Value *constant = nullptr; // then it has memory of its own, from loading on
+    std::shared_ptr<void> numbers = {};
     // The steps between which it must be kept.
     size_t firstStep = 0;
     size_t lastStep = 0;
@@ -24,12 +24,17 @@ struct Port {
 };
 
 // A program made ready for inputs of certain shapes: what to do in which order, in memory that is laid out
-// once. Runs allocate nothing that can be avoided.
+// once, before any is taken. Runs allocate nothing that can be avoided.
 class Plan
 {
 public:
-    // Reads and packs the weights. `isReduced` allows bfloat16 for the inputs of products.
+    // `isReduced` allows bfloat16 for the inputs of products.
     Plan(const Graph &graph, bool isReduced);
+
+    // Takes the memory, then reads and packs the weights. Throws ModelError when the machine has too little,
+    // and has read nothing then.
+    void load(const Graph &graph);
+    bool isLoaded() const { return m_isLoaded; }
 
     std::vector<Port> inputs;
     std::vector<Port> outputs;
@@ -39,22 +44,26 @@ public:
 
     // Called after each step with its operation and seconds; for measurements.
     std::function<void(const Step &, double)> onStep;
-    size_t memorySize() const { return m_memorySize + m_notesSize; }
-    size_t weightSize() const { return m_weights.size(); }
+    size_t memorySize() const { return m_valuesSize + m_notesSize; }
+    size_t weightSize() const { return m_weightSize; }
+    size_t size() const { return memorySize() + weightSize(); } // all that it takes
     const std::vector<std::unique_ptr<Step>> &steps() const { return m_steps; }
 
 private:
     void chooseKinds(bool isReduced);
     void insertConversions(const Operations &operations);
-    void prepareSteps(const Graph &graph);
+    void prepareSteps();
     void layOut();
+    void placeSteps();
 
     std::vector<Buffer> m_buffers;
     std::vector<std::unique_ptr<Step>> m_steps;
-    WeightMemory m_weights;
-    std::shared_ptr<std::byte> m_memory;
-    size_t m_memorySize = 0;
+    std::vector<size_t> m_constantSizes; // of each step
+    bool m_isLoaded = false;
+    std::shared_ptr<std::byte> m_memory; // for values, then for notes, then for the constants of steps
+    size_t m_valuesSize = 0;
     size_t m_notesSize = 0;
+    size_t m_weightSize = 0;
 };
 
 } // namespace tindrel::compute

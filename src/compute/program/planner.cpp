@@ -79,8 +79,9 @@ View Planner::view(const Value *value)
     const auto found = m_views.find(value);
     if (found != m_views.end())
         return found->second;
-    Buffer buffer{value->kind, value->count(), m_graph.array(*value)};
-    m_buffers.push_back(std::move(buffer));
+    if (!value->isConstant())
+        throw ModelError("there is no value \"" + value->name + "\"");
+    m_buffers.push_back({value->kind, value->count(), value});
     return m_views[value] = denseView(int(m_buffers.size()) - 1, value->shape, rowMajor(value->shape.size()));
 }
 
@@ -145,7 +146,9 @@ void Planner::addCall(const Node &node)
     std::vector<Operand> inputs;
     for (const auto &[name, values] : node.arguments)
         for (Value *value : values) {
-            const bool isKnown = value->isConstant() && !m_views.contains(value);
+            // Weights are not read yet.
+            const bool isKnown =
+                (value->constant || (value->source && value->kind != Kind::real)) && !m_views.contains(value);
             arguments[name].push_back(isKnown ? m_graph.array(*value)
                                               : Array{value->kind, {}, {}, nullptr, {}});
             if (!isKnown)

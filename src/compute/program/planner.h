@@ -1,6 +1,7 @@
 #pragma once
 
 #include "compute/program/plan.h"
+#include "compute/program/steps/onednn.h"
 
 #include <unordered_set>
 

@@ -102,7 +102,9 @@ TensorReference ParameterFile::find(const std::string &name, const Shape &shape)
 Parameters ParameterFile::parametersOf(ProgramBuilder &program)
 {
     return [this, &program](const std::string &name, const Shape &shape) {
-        return program.constant("weight", {{"fp16", shape}, find(name, shape)});
+        const TensorReference reference = find(name, shape);
+        const bool isNarrow = m_file.at(reference.names.front()).format == numberFormat("fp16");
+        return program.constant("weight", {{isNarrow ? "fp16" : "fp32", shape}, reference});
     };
 }
 

@@ -20,6 +20,7 @@ compute::StableDiffusionPipeline &ModelInUse::prepare(const RunSettings &run)
     m_pipeline->removeConditioningModules();
     if (!run.controlImage.isNull())
         addControl(run);
+    m_pipeline->fitIntoMemory();
     return *m_pipeline;
 }
 

@@ -12,6 +12,8 @@ class ModelInUse
 public:
     explicit ModelInUse(const std::filesystem::path &folder);
 
+    size_t memoryToLoad() { return m_pipeline->memoryToLoad(); }
+
     // Ready for a run, with the control networks that it needs and no others.
     compute::StableDiffusionPipeline &prepare(const RunSettings &run);
 

@@ -177,6 +177,7 @@ std::vector<Tensor> run(const std::filesystem::path &folder, const Sizes &shape,
     if (isFused)
         fuse(graph);
     Plan plan(graph, false);
+    plan.load(graph);
     const Array input = plan.at(plan.inputs.front().view); // channels-last, and all the same for both
     for (int64_t i = 0; i < input.count(); i++)
         input.reals()[i] = std::sin(float(i));

@@ -1,5 +1,7 @@
 #include "compute/program/kernels/kernels.h"
 
+#include <dnnl.h>
+
 namespace tindrel::compute
 {
 
@@ -13,12 +15,14 @@ std::span<const Kernels *const> runnableKernels()
 {
     static constexpr const Kernels *all[] = {&kernelsForAnyProcessor, &kernelsForAvx2, &kernelsForAvx512,
                                              &kernelsForAvx512Bfloat16};
+    // The products' library can be held to older processors, by ONEDNN_MAX_CPU_ISA: so these are held too.
     static const size_t count = [] {
-        if (!__builtin_cpu_supports("avx2") || !__builtin_cpu_supports("fma"))
-            return 1;
-        const bool hasAvx512 = __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512bw") &&
-                               __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vl");
-        return !hasAvx512 ? 2 : __builtin_cpu_supports("avx512bf16") ? 4 : 3;
+        const int processor = dnnl_get_effective_cpu_isa();
+        const auto has = [processor](int kind) { return (processor & kind) == kind; };
+        return !has(dnnl_cpu_isa_avx2) || !__builtin_cpu_supports("fma") ? 1
+               : !has(dnnl_cpu_isa_avx512_core)                          ? 2
+               : !has(dnnl_cpu_isa_avx512_core_bf16)                     ? 3
+                                                                         : 4;
     }();
     return std::span(all).first(count);
 }

@@ -38,8 +38,9 @@ struct Kernels {
     const char *processor;
     bool hasShort; // whether products of short numbers are fast
 
-    // From numbers of 16 bits, of which 5 are the exponent.
+    // From and to numbers of 16 bits, of which 5 are the exponent.
     void (*widenHalves)(const void *halves, int64_t count, float *to);
+    void (*narrowToHalves)(const float *x, int64_t count, void *halves);
 
     // Adds each channel's distance from `origin`, and its square, to `sums` and `squares`. An origin among
     // the numbers keeps small deviations from a large mean.

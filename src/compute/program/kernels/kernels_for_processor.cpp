@@ -23,6 +23,15 @@ void widenHalves(const void *halves, int64_t count, float *to)
     }
 }
 
+void narrowToHalves(const float *x, int64_t count, void *halves)
+{
+    auto *to = static_cast<std::byte *>(halves);
+    for (int64_t i = 0; i < count; i++) {
+        const auto half = _Float16(x[i]);
+        std::memcpy(to + 2 * i, &half, sizeof(half));
+    }
+}
+
 // ---- Norms ----
 
 void sumChannels(const float *x, int64_t rows, int64_t step, int64_t channels, const float *origin,
@@ -329,6 +338,7 @@ extern const Kernels TINDREL_KERNELS;
 const Kernels TINDREL_KERNELS{"AVX-512 with bfloat16",
                               true,
                               widenHalves,
+                              narrowToHalves,
                               sumChannels,
                               scaleChannels,
                               normalizeRows,
@@ -340,6 +350,7 @@ const Kernels TINDREL_KERNELS{lanes == 16  ? "AVX-512"
                                            : "any",
                               false,
                               widenHalves,
+                              narrowToHalves,
                               sumChannels,
                               scaleChannels,
                               normalizeRows,

@@ -48,14 +48,14 @@ bool AttentionStep::merge(const AttentionStep &next)
     return true;
 }
 
-size_t AttentionStep::prepare(const Preparation &preparation)
+Room AttentionStep::prepare(std::span<const Kind> kinds, std::span<const Kind>)
 {
-    const Kind kind = preparation.inputs.front();
+    const Kind kind = kinds.front();
     m_isShort = kind == Kind::shortReal;
     const Sizes &keys = this->inputs[1].view.shape, &values = this->inputs[2].view.shape;
     m_paddedKeys = (keys[2] + keyBlock - 1) / keyBlock * keyBlock;
-    return size_t(keys[0] * keys[1] * m_paddedKeys * (paddedHeadSize(keys[3]) + paddedHeadSize(values[3]))) *
-           elementSize(kind);
+    const int64_t packed = paddedHeadSize(keys[3]) + paddedHeadSize(values[3]);
+    return {.notes = size_t(keys[0] * keys[1] * m_paddedKeys * packed) * elementSize(kind)};
 }
 
 void AttentionStep::place(std::span<const Array> inputs, std::span<const Array> results, void *notes)

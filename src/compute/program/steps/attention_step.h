@@ -21,7 +21,7 @@ public:
     // Takes over the other step's work if that is the same for the next head.
     bool merge(const AttentionStep &next);
 
-    size_t prepare(const Preparation &preparation) override;
+    Room prepare(std::span<const Kind> inputs, std::span<const Kind> results) override;
     void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) override;
     void run() override;
 

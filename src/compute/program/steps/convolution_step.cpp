@@ -17,9 +17,8 @@ memory::desc image(const View &view, Kind kind)
 
 } // namespace
 
-size_t ConvolutionStep::prepare(const Preparation &preparation)
+Room ConvolutionStep::prepare(std::span<const Kind> inputs, std::span<const Kind> results)
 {
-    const auto &[graph, weights, inputs, results] = preparation;
     const auto exact = memory::data_type::f32;
     const memory::desc source = image(this->inputs[0].view, inputs[0]);
     const memory::desc result = image(this->results[0].view, results[0]);
@@ -72,14 +71,14 @@ size_t ConvolutionStep::prepare(const Preparation &preparation)
     m_primitive.primitive = dnnl::convolution_forward(chosen);
     m_primitive.set(DNNL_ARG_SRC, source);
     m_primitive.set(DNNL_ARG_DST, result);
-    m_primitive.set(DNNL_ARG_SCRATCHPAD, chosen.scratchpad_desc());
-    m_primitive.setConstant(DNNL_ARG_WEIGHTS, graph, *m_options.weight, {shape, exact, steps},
-                            chosen.weights_desc(), weights);
+    m_primitive.setScratchpad(chosen.scratchpad_desc());
+    m_primitive.setConstant(DNNL_ARG_WEIGHTS, *m_options.weight, {shape, exact, steps},
+                            chosen.weights_desc());
     if (m_options.bias)
-        m_primitive.setConstant(DNNL_ARG_BIAS, graph, *m_options.bias, bias, bias, weights);
+        m_primitive.setConstant(DNNL_ARG_BIAS, *m_options.bias, bias, bias);
     if (m_options.hasAddition && !m_addsAfterwards)
         m_primitive.set(m_addition, addition);
-    return chosen.scratchpad_desc().get_size();
+    return m_primitive.room();
 }
 
 void ConvolutionStep::prepareSum(const memory::desc &result, const memory::desc &addition)
@@ -102,7 +101,7 @@ void ConvolutionStep::place(std::span<const Array> inputs, std::span<const Array
 {
     m_primitive.pointTo(DNNL_ARG_SRC, inputs[0].data.get());
     m_primitive.pointTo(DNNL_ARG_DST, results[0].data.get());
-    m_primitive.pointTo(DNNL_ARG_SCRATCHPAD, notes);
+    m_primitive.placeNotes(notes);
     if (m_options.hasAddition && !m_addsAfterwards)
         m_primitive.pointTo(m_addition, inputs[1].data.get());
     if (!m_addsAfterwards)

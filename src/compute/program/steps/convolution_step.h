@@ -22,8 +22,9 @@ public:
 
     explicit ConvolutionStep(Options options) : m_options(std::move(options)) {}
 
-    size_t prepare(const Preparation &preparation) override;
+    Room prepare(std::span<const Kind> inputs, std::span<const Kind> results) override;
     void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) override;
+    void readConstants(const Graph &graph, std::byte *to) override { m_primitive.readConstants(graph, to); }
     void run() override;
 
 private:

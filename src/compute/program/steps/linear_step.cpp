@@ -11,9 +11,8 @@ memory::desc LinearStep::matrix(const Operand &operand, Kind kind) const
     return {{rows.count, rows.channels}, Primitive::type(kind), memory::dims{rows.step, 1}};
 }
 
-size_t LinearStep::prepare(const Preparation &preparation)
+Room LinearStep::prepare(std::span<const Kind> inputKinds, std::span<const Kind> resultKinds)
 {
-    const auto &[graph, weights, inputKinds, resultKinds] = preparation;
     const auto exact = memory::data_type::f32;
 
     dnnl::post_ops after;
@@ -44,13 +43,13 @@ size_t LinearStep::prepare(const Preparation &preparation)
     for (size_t i = 0; i < inputs.size(); i++)
         m_primitive.set(m_arguments[i], matrix(inputs[i], inputKinds[i]));
     m_primitive.set(DNNL_ARG_DST, result);
-    m_primitive.set(DNNL_ARG_SCRATCHPAD, chosen.scratchpad_desc());
+    m_primitive.setScratchpad(chosen.scratchpad_desc());
     const memory::dims steps = m_options.layer.isTransposed ? memory::dims{to, 1} : memory::dims{1, from};
-    m_primitive.setConstant(DNNL_ARG_WEIGHTS, graph, *m_options.layer.weight, {{from, to}, exact, steps},
-                            chosen.weights_desc(), weights);
+    m_primitive.setConstant(DNNL_ARG_WEIGHTS, *m_options.layer.weight, {{from, to}, exact, steps},
+                            chosen.weights_desc());
     if (m_options.bias)
-        m_primitive.setConstant(DNNL_ARG_BIAS, graph, *m_options.bias, bias, bias, weights);
-    return chosen.scratchpad_desc().get_size();
+        m_primitive.setConstant(DNNL_ARG_BIAS, *m_options.bias, bias, bias);
+    return m_primitive.room();
 }
 
 void LinearStep::place(std::span<const Array> inputs, std::span<const Array> results, void *notes)
@@ -58,7 +57,7 @@ void LinearStep::place(std::span<const Array> inputs, std::span<const Array> res
     for (size_t i = 0; i < inputs.size(); i++)
         m_primitive.pointTo(m_arguments[i], inputs[i].data.get());
     m_primitive.pointTo(DNNL_ARG_DST, results[0].data.get());
-    m_primitive.pointTo(DNNL_ARG_SCRATCHPAD, notes);
+    m_primitive.placeNotes(notes);
 }
 
 } // namespace tindrel::compute

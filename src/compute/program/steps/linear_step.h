@@ -21,8 +21,9 @@ public:
 
     explicit LinearStep(Options options) : m_options(std::move(options)) {}
 
-    size_t prepare(const Preparation &preparation) override;
+    Room prepare(std::span<const Kind> inputs, std::span<const Kind> results) override;
     void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) override;
+    void readConstants(const Graph &graph, std::byte *to) override { m_primitive.readConstants(graph, to); }
     void run() override { m_primitive.execute(); }
 
 private:

@@ -8,14 +8,14 @@
 namespace tindrel::compute
 {
 
-size_t GroupNormStep::prepare(const Preparation &)
+Room GroupNormStep::prepare(std::span<const Kind>, std::span<const Kind>)
 {
     m_channels = int64_t(m_options.factors.size());
     m_rows = inputs.front().view.count() / m_channels / m_options.images;
     // Enough pieces for all processors, small enough to stay in their caches between the two passes.
     m_chunk = std::clamp<int64_t>(std::min(m_rows / 16, 65536 / m_channels), 1, m_rows);
     m_chunks = (m_rows + m_chunk - 1) / m_chunk;
-    return size_t(m_options.images * m_channels * (m_chunks + 1) * 2) * sizeof(float);
+    return {.notes = size_t(m_options.images * m_channels * (m_chunks + 1) * 2) * sizeof(float)};
 }
 
 void GroupNormStep::place(std::span<const Array> inputs, std::span<const Array> results, void *notes)

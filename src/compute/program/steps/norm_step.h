@@ -23,7 +23,7 @@ public:
 
     explicit GroupNormStep(Options options) : m_options(std::move(options)) {}
 
-    size_t prepare(const Preparation &preparation) override;
+    Room prepare(std::span<const Kind> inputs, std::span<const Kind> results) override;
     void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) override;
     void run() override;
 

@@ -1,26 +1,11 @@
 #include "compute/program/steps/onednn.h"
 
-#include "compute/program/huge_memory.h"
+#include "compute/program/kernels/kernels.h"
 
 #include <algorithm>
 
 namespace tindrel::compute
 {
-
-void *WeightMemory::take(size_t bytes)
-{
-    constexpr size_t alignment = 64, usualPage = size_t(64) << 20;
-    bytes = (bytes + alignment - 1) / alignment * alignment;
-    if (m_used + bytes > m_pageSize) {
-        m_pageSize = std::max(bytes, usualPage);
-        m_pages.push_back(hugeMemory(m_pageSize));
-        m_used = 0;
-    }
-    void *result = m_pages.back().get() + m_used;
-    m_used += bytes;
-    m_size += bytes;
-    return result;
-}
 
 namespace
 {
@@ -30,6 +15,46 @@ const std::map<std::string, dnnl::algorithm> activations{
     {"relu", dnnl::algorithm::eltwise_relu},     {"sigmoid", dnnl::algorithm::eltwise_logistic},
     {"silu", dnnl::algorithm::eltwise_swish},    {"tanh", dnnl::algorithm::eltwise_tanh},
 };
+
+// Calls work(first, count) for pieces of that many numbers, on all threads.
+template <typename Work>
+void forPieces(int64_t count, Work work)
+{
+    constexpr int64_t piece = 1 << 14;
+#pragma omp parallel for schedule(static)
+    for (int64_t first = 0; first < count; first += piece)
+        work(first, std::min(piece, count - first));
+}
+
+// Slices are converted and packed while they are in the processor's cache, one by each thread.
+void pack(const NumberReader &read, int64_t count, const dnnl::memory::desc &plain,
+          const dnnl::memory::desc &packed, void *to)
+{
+    constexpr int64_t sliceStep = 64; // no packed layout has larger blocks
+    const dnnl::engine &engine = Primitive::engine();
+    const dnnl::memory::dims sizes = plain.dims(),
+                             steps(plain.data.format_desc.blocking.strides,
+                                   plain.data.format_desc.blocking.strides + sizes.size());
+    const size_t axis = size_t(std::ranges::max_element(steps) - steps.begin());
+    const bool isCut = sizes[axis] * steps[axis] == count;
+    const int64_t rows = isCut ? std::min(sliceStep, sizes[axis]) : sizes[axis];
+#pragma omp parallel
+    {
+        std::vector<float> numbers(size_t(isCut ? rows * steps[axis] : count));
+        dnnl::stream stream(engine);
+#pragma omp for schedule(dynamic)
+        for (int64_t first = 0; first < sizes[axis]; first += rows) {
+            dnnl::memory::dims size = sizes, offset(sizes.size(), 0);
+            size[axis] = std::min(rows, sizes[axis] - first);
+            offset[axis] = first;
+            read(first * steps[axis], isCut ? size[axis] * steps[axis] : count, numbers.data());
+            dnnl::memory from({size, dnnl::memory::data_type::f32, steps}, engine, numbers.data());
+            dnnl::memory slice(packed.submemory_desc(size, offset), engine, to);
+            dnnl::reorder(from, slice).execute(stream, from, slice);
+            stream.wait();
+        }
+    }
+}
 
 } // namespace
 
@@ -60,6 +85,67 @@ void Primitive::set(int argument, const dnnl::memory::desc &description)
     m_arguments[argument] = dnnl::memory(description, engine(), nullptr);
 }
 
+void Primitive::setScratchpad(const dnnl::memory::desc &description)
+{
+    set(DNNL_ARG_SCRATCHPAD, description);
+    m_scratchpadSize = description.get_size();
+}
+
+void Primitive::setConstant(int argument, const Value &constant, const dnnl::memory::desc &plain,
+                            const dnnl::memory::desc &packed)
+{
+    constexpr int64_t large = 1 << 18; // smaller ones aren't worth a pass of their own
+    const bool isWide = packed.data.data_type == dnnl_f32;
+    const bool isNarrow = constant.source && !constant.isPrecise;
+    const bool hasGaps = packed.get_size() != size_t(constant.count()) * sizeof(float);
+    set(argument, packed);
+    m_constants.push_back(
+        {argument, &constant, plain, packed, isWide && isNarrow && !hasGaps && constant.count() >= large});
+}
+
+size_t Primitive::Constant::size() const
+{
+    return aligned(isNarrow ? packed.get_size() / 2 : packed.get_size());
+}
+
+Room Primitive::room() const
+{
+    Room room{0, aligned(m_scratchpadSize)};
+    for (const Constant &constant : m_constants) {
+        room.constants += constant.size();
+        if (constant.isNarrow)
+            room.notes += constant.packed.get_size();
+    }
+    return room;
+}
+
+void Primitive::placeNotes(void *notes)
+{
+    pointTo(DNNL_ARG_SCRATCHPAD, notes);
+    auto *next = static_cast<std::byte *>(notes) + aligned(m_scratchpadSize);
+    for (const Constant &constant : m_constants)
+        if (constant.isNarrow) {
+            pointTo(constant.argument, next);
+            next += constant.packed.get_size();
+        }
+}
+
+void Primitive::readConstants(const Graph &graph, std::byte *to)
+{
+    for (Constant &constant : m_constants) {
+        constant.data = to;
+        to += constant.size();
+        if (!constant.isNarrow)
+            pointTo(constant.argument, constant.data);
+        auto *packed = static_cast<float *>(m_arguments.at(constant.argument).get_data_handle());
+        pack(graph.open(*constant.value), constant.value->count(), constant.plain, constant.packed, packed);
+        if (constant.isNarrow)
+            forPieces(constant.count(), [&](int64_t first, int64_t count) {
+                kernels().narrowToHalves(packed + first, count, constant.data + 2 * first);
+            });
+    }
+}
+
 void Primitive::pointTo(int argument, void *data)
 {
     m_arguments.at(argument).set_data_handle(data);
@@ -68,42 +154,15 @@ void Primitive::pointTo(int argument, void *data)
 void Primitive::execute()
 {
     static thread_local dnnl::stream stream(engine());
+    for (const Constant &constant : m_constants)
+        if (constant.isNarrow) {
+            auto *widened = static_cast<float *>(m_arguments.at(constant.argument).get_data_handle());
+            forPieces(constant.count(), [&](int64_t first, int64_t count) {
+                kernels().widenHalves(constant.data + 2 * first, count, widened + first);
+            });
+        }
     primitive.execute(stream, m_arguments);
     stream.wait();
-}
-
-// Slices are converted and packed while they are in the processor's cache, one by each thread.
-void Primitive::setConstant(int argument, const Graph &graph, const Value &constant,
-                            const dnnl::memory::desc &plain, const dnnl::memory::desc &packed,
-                            WeightMemory &memory)
-{
-    constexpr int64_t sliceStep = 64; // no packed layout has larger blocks
-    void *place = memory.take(packed.get_size());
-    m_arguments[argument] = dnnl::memory(packed, engine(), place);
-
-    const NumberReader read = graph.open(constant);
-    const dnnl::memory::dims sizes = plain.dims(),
-                             steps(plain.data.format_desc.blocking.strides,
-                                   plain.data.format_desc.blocking.strides + sizes.size());
-    const size_t axis = size_t(std::ranges::max_element(steps) - steps.begin());
-    const bool isCut = sizes[axis] * steps[axis] == constant.count();
-    const int64_t rows = isCut ? std::min(sliceStep, sizes[axis]) : sizes[axis];
-#pragma omp parallel
-    {
-        std::vector<float> numbers(size_t(isCut ? rows * steps[axis] : constant.count()));
-        dnnl::stream stream(engine());
-#pragma omp for schedule(dynamic)
-        for (int64_t first = 0; first < sizes[axis]; first += rows) {
-            dnnl::memory::dims size = sizes, offset(sizes.size(), 0);
-            size[axis] = std::min(rows, sizes[axis] - first);
-            offset[axis] = first;
-            read(first * steps[axis], isCut ? size[axis] * steps[axis] : constant.count(), numbers.data());
-            dnnl::memory from({size, dnnl::memory::data_type::f32, steps}, engine(), numbers.data());
-            dnnl::memory to(packed.submemory_desc(size, offset), engine(), place);
-            dnnl::reorder(from, to).execute(stream, from, to);
-            stream.wait();
-        }
-    }
 }
 
 } // namespace tindrel::compute

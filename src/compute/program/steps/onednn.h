@@ -1,25 +1,12 @@
 #pragma once
 
 #include "compute/program/graph.h"
+#include "compute/program/steps/step.h"
 
 #include <dnnl.hpp>
 
 namespace tindrel::compute
 {
-
-// Memory for packed weights, taken from the system in large pages and given back all at once.
-class WeightMemory
-{
-public:
-    void *take(size_t bytes);
-    size_t size() const { return m_size; }
-
-private:
-    std::vector<std::shared_ptr<std::byte>> m_pages;
-    size_t m_used = 0; // of the last page
-    size_t m_pageSize = 0;
-    size_t m_size = 0;
-};
 
 // What is done to each number of a product: the name of an operation, or none.
 struct Activation {
@@ -30,26 +17,43 @@ struct Activation {
     void appendTo(dnnl::post_ops &operations) const;
 };
 
-// A primitive of oneDNN with its arguments.
+// A primitive of oneDNN with its arguments. Its constants lie in the layout that it prefers. Large ones that
+// the program declares with 16 bits keep these, and are widened into the notes for each run.
 class Primitive
 {
 public:
     static const dnnl::engine &engine();
     static dnnl::memory::data_type type(Kind kind);
 
+    dnnl::primitive primitive;
+
     void set(int argument, const dnnl::memory::desc &description);
+    void setScratchpad(const dnnl::memory::desc &description);
+    // `plain` tells how the constant would lie as float32, `packed` how the primitive wants it.
+    void setConstant(int argument, const Value &constant, const dnnl::memory::desc &plain,
+                     const dnnl::memory::desc &packed);
+
+    Room room() const;
+    void placeNotes(void *notes);
+    void readConstants(const Graph &graph, std::byte *to);
     void pointTo(int argument, void *data);
     void execute();
 
-    // Keeps a constant, which as float32 would lie like `plain`, in the layout `packed` that a primitive
-    // prefers.
-    void setConstant(int argument, const Graph &graph, const Value &constant, const dnnl::memory::desc &plain,
-                     const dnnl::memory::desc &packed, WeightMemory &memory);
-
-    dnnl::primitive primitive;
-
 private:
+    struct Constant {
+        int argument;
+        const Value *value; // as long as the graph lives
+        dnnl::memory::desc plain, packed;
+        bool isNarrow;
+        std::byte *data = nullptr;
+
+        int64_t count() const { return int64_t(packed.get_size() / sizeof(float)); } // of a narrow one
+        size_t size() const;
+    };
+
     std::unordered_map<int, dnnl::memory> m_arguments;
+    std::vector<Constant> m_constants;
+    size_t m_scratchpadSize = 0;
 };
 
 } // namespace tindrel::compute

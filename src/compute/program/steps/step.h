@@ -10,22 +10,27 @@ namespace tindrel::compute
 {
 
 class Graph;
-class WeightMemory;
 
 struct Operand {
     View view;
     bool isShort = false; // bfloat16 is wanted, when the plan uses it
 };
 
-struct Preparation {
-    const Graph &graph; // with the constants, for the last time
-    WeightMemory &weights;
-    std::span<const Kind> inputs;
-    std::span<const Kind> results;
+// What a step needs besides its inputs and results, in bytes.
+struct Room {
+    size_t constants = 0; // as long as the plan lives
+    size_t notes = 0;     // while the step runs
 };
 
-// A piece of work of a plan. It is told first what numbers it works on, then where they lie, then it runs any
-// number of times.
+// Places in memory are multiples of this.
+constexpr size_t aligned(size_t size)
+{
+    constexpr size_t alignment = 64;
+    return (size + alignment - 1) / alignment * alignment;
+}
+
+// A piece of work of a plan. It is told first what numbers it works on, then where they lie, then it reads its
+// constants, then it runs any number of times.
 class Step
 {
 public:
@@ -39,9 +44,9 @@ public:
     std::vector<Operand> inputs;
     std::vector<Operand> results;
 
-    // Returns how much room for notes the step needs while it runs.
-    virtual size_t prepare(const Preparation &) { return 0; }
+    virtual Room prepare(std::span<const Kind> /*inputs*/, std::span<const Kind> /*results*/) { return {}; }
     virtual void place(std::span<const Array> inputs, std::span<const Array> results, void *notes) = 0;
+    virtual void readConstants(const Graph &, std::byte * /*to*/) {}
     virtual void run() = 0;
 };
 
