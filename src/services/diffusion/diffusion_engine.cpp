@@ -1,6 +1,6 @@
 #include "services/diffusion/diffusion_engine.h"
 
-#include "compute/error.h"
+#include "compute/program/huge_memory.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/model_folder.h"
 #include "services/diffusion/upscaler.h"
@@ -8,6 +8,7 @@
 #include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
 #include "services/log.h"
+#include "services/model_contents.h"
 
 namespace tindrel
 {
@@ -159,6 +160,8 @@ static std::invoke_result_t<Run> withSoundModel(const QString &folder, LoadedMod
 {
     try {
         return run();
+    } catch (const compute::TooLittleMemory &) {
+        throw;
     } catch (const compute::ModelError &) {
         if (!removeDamagedModel(folder))
             throw;

@@ -2,26 +2,20 @@
 
 #include "compute/pipeline/load_pipeline.h"
 #include "core/file_lock.h"
-#include "core/files.h"
 #include "core/task.h"
 #include "net/file_cache.h"
 #include "net/transfer.h"
 #include "services/log.h"
+#include "services/model_contents.h"
 #include "store/archives/unpack.h"
 
-#include <QCryptographicHash>
 #include <QDir>
-#include <QDirIterator>
 #include <QFile>
-#include <QJsonDocument>
-#include <QJsonObject>
 
 namespace tindrel
 {
 namespace
 {
-
-constexpr auto contentsFile = "contents.json"; // as the model was unpacked
 
 QUrl addressOf(AIModel model)
 {
@@ -53,27 +47,10 @@ void requireModel(const QString &folder)
     }
 }
 
-// What each file of the folder holds, by its path.
-QJsonObject contentsOf(const QString &folder)
-{
-    QJsonObject contents;
-    QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories);
-    while (files.hasNext()) {
-        QFile file(files.next());
-        QCryptographicHash hash(QCryptographicHash::Sha1);
-        const bool isRead = file.open(QIODevice::ReadOnly) && hash.addData(&file);
-        const QString path = QDir(folder).relativeFilePath(file.fileName());
-        if (path != contentsFile)
-            contents.insert(path, isRead ? QString(hash.result().toHex()) : QString());
-    }
-    return contents;
-}
-
-// Of what was fetched: from now on it is known what its files should hold.
 void acceptModel(const QString &folder)
 {
     requireModel(folder);
-    writeFile(folder + '/' + contentsFile, QJsonDocument(contentsOf(folder)).toJson());
+    rememberContents(folder);
 }
 
 void unpack(const QString &archive, const QString &folder, Job &job)
@@ -132,15 +109,6 @@ QString installModel(const PictureModel &model, Job &job)
 QString installModel(DiffusionModel model, const TransferControl &control)
 {
     return installSnapshot(repositoryOf(model), control, acceptModel);
-}
-
-bool removeDamagedModel(const QString &folder)
-{
-    const QString list = folder + '/' + contentsFile;
-    if (!QFile::exists(list) || QJsonDocument::fromJson(readFile(list)).object() == contentsOf(folder))
-        return false;
-    qCWarning(lcDiffusion) << "The files of a model have changed, it is removed:" << folder;
-    return QDir(folder).removeRecursively();
 }
 
 } // namespace tindrel

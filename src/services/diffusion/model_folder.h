@@ -17,8 +17,4 @@ QString installModel(const PictureModel &model, Job &job);
 // The same for one with open weights, for who has no job.
 QString installModel(DiffusionModel model, const TransferControl &control);
 
-// For a model that doesn't run: when its files are no longer what was unpacked, it goes, so that it can be
-// downloaded again. Reads them all: not for the main thread.
-bool removeDamagedModel(const QString &folder);
-
 } // namespace tindrel

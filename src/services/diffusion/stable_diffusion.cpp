@@ -6,6 +6,7 @@
 #include "services/diffusion/model_folder.h"
 #include "services/diffusion/pictures.h"
 #include "services/heavy_models.h"
+#include "services/model_contents.h"
 
 #include <QCoreApplication>
 

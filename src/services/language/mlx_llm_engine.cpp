@@ -1,12 +1,12 @@
 #include "services/language/mlx_llm_engine.h"
 
-#include "compute/error.h"
 #include "compute/language/language_model.h"
 #include "compute/language/memory_use.h"
+#include "compute/program/huge_memory.h"
 #include "services/hub_snapshot.h"
+#include "services/model_contents.h"
 
 #include <QDateTime>
-#include <QDir>
 #include <QSemaphore>
 
 namespace tindrel
@@ -42,11 +42,19 @@ QString reasonOf(const std::exception &error)
 void open(const QString &folder, LoadedModels &loaded)
 {
     try {
-        loaded.get<compute::LanguageModel>(folder.toStdString());
+        loaded.get<compute::LanguageModel>(folder.toStdString())->load();
+    } catch (const compute::TooLittleMemory &) {
+        throw;
     } catch (const compute::ModelError &) {
-        QDir(folder).removeRecursively();
+        removeDamagedModel(folder);
         throw;
     }
+}
+
+void acceptModel(const QString &folder)
+{
+    compute::LanguageModel::check(folder.toStdString());
+    rememberContents(folder);
 }
 
 } // namespace
@@ -143,9 +151,8 @@ QCoro::Task<QString> MLXLLMEngine::install(std::shared_ptr<Job> job)
         };
     return inBackground(
         [repository, reportDownloadProgress, job] {
-            return installSnapshot(
-                repository, {.progress = reportDownloadProgress, .stop = job->stopToken()},
-                [](const QString &folder) { compute::LanguageModel::check(folder.toStdString()); });
+            return installSnapshot(repository, {.progress = reportDownloadProgress, .stop = job->stopToken()},
+                                   acceptModel);
         },
         &downloads());
 }

@@ -3,6 +3,7 @@
 #include "compute/language/memory_use.h"
 #include "net/file_cache.h"
 #include "service/fresh_service.h"
+#include "services/model_contents.h"
 #include "support/outcome.h"
 
 #include <QDirIterator>
@@ -73,6 +74,23 @@ TEST_F(MLXLLMEngineTest, FetchesAnewWhatWasDamagedSince)
     tests::outcome(engine->load());
     EXPECT_EQ(engine->loadState(), MLXLLMEngine::LoadState::loaded);
     EXPECT_GT(downloads(), before);
+}
+
+TEST_F(MLXLLMEngineTest, KeepsWhatIsIntactThoughItDoesNotLoad)
+{
+    tests::outcome(engine->load());
+    engine = std::make_unique<MLXLLMEngine>(jobs, models);
+    QDirIterator descriptions(file_cache::folder(), {"config.json"}, QDir::Files,
+                              QDirIterator::Subdirectories);
+    QFile description(descriptions.next());
+    ASSERT_TRUE(description.open(QFile::WriteOnly));
+    description.write("{}");
+    description.close();
+    rememberContents(QFileInfo(description).path()); // so it was fetched like that
+    const qsizetype before = downloads();
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_THROW(tests::outcome(engine->load()), std::exception);
+    EXPECT_EQ(downloads(), before);
 }
 
 TEST_F(MLXLLMEngineTest, ShowsEveryFourthToken)
