@@ -62,8 +62,11 @@ void measurePicture(const std::filesystem::path &folder, int steps, bool savesMe
 
 void measureAnswer(const std::filesystem::path &folder)
 {
-    if (!exists(folder / "model.safetensors"))
-        writeDecoder(folder, fullSizeDecoder(32), 1);
+    if (!exists(folder)) {
+        const std::filesystem::path growing = folder.parent_path() / "growing";
+        writeDecoder(growing, fullSizeDecoder(32), 1);
+        rename(growing, folder);
+    }
     const double before = memoryInUse(), known = double(LanguageDecoder::check(folder)) / 1e9;
     LanguageDecoder decoder(folder);
     const std::vector<int> tokens(512, 7);

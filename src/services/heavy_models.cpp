@@ -24,14 +24,18 @@ std::shared_ptr<void> LoadedModels::find(const fs::path &folder)
     return m_entries.last().model;
 }
 
-void LoadedModels::makeRoom(size_t bytes)
+void LoadedModels::makeRoom(size_t bytes, const fs::path &folder)
 {
-    for (qsizetype i = 0; i < m_entries.size() && compute::availableMemory() < bytes;) {
+    const auto isEnough = [bytes] { return compute::availableMemory() >= bytes; };
+    for (qsizetype i = 0; i < m_entries.size() && !isEnough();) {
         if (m_entries[i].model.use_count() == 1)
             m_entries.removeAt(i);
         else
             ++i;
     }
+    for (const Entry &entry : m_entries)
+        if (entry.folder != folder && !isEnough())
+            entry.saveMemory();
 }
 
 void LoadedModels::drop(const fs::path &folder)

@@ -16,15 +16,19 @@ class LoadedModels
 {
 public:
     // The model of a folder, as earlier work left it or opened now. Where the machine lacks the memory that it
-    // will take, others go: the longest unused ones, never one that somebody holds.
+    // will take, others go: the longest unused ones, never one that somebody holds. Those let go of what they
+    // don't need at the moment, if they have a function saveMemory().
     template <typename Model>
     std::shared_ptr<Model> get(const std::filesystem::path &folder)
     {
         const std::shared_ptr<void> known = find(folder);
         const auto model = known ? std::static_pointer_cast<Model>(known) : std::make_shared<Model>(folder);
-        makeRoom(model->memoryToLoad());
+        makeRoom(model->memoryToLoad(), folder);
         if (!known)
-            m_entries.append({folder, model});
+            m_entries.append({folder, model, [model = model.get()] {
+                                  if constexpr (requires { model->saveMemory(); })
+                                      model->saveMemory();
+                              }});
         return model;
     }
 
@@ -34,10 +38,11 @@ private:
     struct Entry {
         std::filesystem::path folder;
         std::shared_ptr<void> model;
+        std::function<void()> saveMemory;
     };
 
-    std::shared_ptr<void> find(const std::filesystem::path &folder); // counts as a use
-    void makeRoom(size_t bytes);
+    std::shared_ptr<void> find(const std::filesystem::path &folder);  // counts as a use
+    void makeRoom(size_t bytes, const std::filesystem::path &folder); // for the model of that folder
 
     QList<Entry> m_entries; // the last used at the end
 };

@@ -51,7 +51,10 @@ struct Weights {
     explicit Weights(std::filesystem::path name) : name(std::move(name)) {}
     size_t memoryToLoad() const { return name == "vast" ? size_t(1) << 42 : 1000; }
 
+    void saveMemory() { savesMemory = true; }
+
     std::filesystem::path name;
+    bool savesMemory = false;
 };
 
 TEST(LoadedModels, StayUntilTheNextOneNeedsTheirMemory)
@@ -60,7 +63,9 @@ TEST(LoadedModels, StayUntilTheNextOneNeedsTheirMemory)
     const std::weak_ptr<Weights> first = models.get<Weights>("idle");
     const auto second = models.get<Weights>("held");
     EXPECT_EQ(models.get<Weights>("idle"), first.lock());
-    models.get<Weights>("vast");
+    EXPECT_FALSE(second->savesMemory);
+    EXPECT_FALSE(models.get<Weights>("vast")->savesMemory);
+    EXPECT_TRUE(second->savesMemory);
     EXPECT_TRUE(first.expired());
     EXPECT_EQ(models.get<Weights>("held"), second);
 }

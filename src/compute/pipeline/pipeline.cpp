@@ -88,13 +88,18 @@ void StableDiffusionPipeline::fitIntoMemory()
 {
     if (!reduceMemory && memoryToLoad() <= availableMemory())
         return;
-    if (!reduceMemory)
-        unloadResources();
-    reduceMemory = true;
+    saveMemory();
     size_t largest = 0;
     for (Model *model : models())
         largest = std::max(largest, model->memoryToLoad());
     requireMemory(largest);
+}
+
+void StableDiffusionPipeline::saveMemory()
+{
+    if (std::exchange(reduceMemory, true))
+        return;
+    unloadResources();
 }
 
 void StableDiffusionPipeline::prewarmResources()

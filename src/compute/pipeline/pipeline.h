@@ -81,9 +81,10 @@ public:
 
     // What the models that aren't loaded yet will take together, in bytes.
     size_t memoryToLoad();
-    // Saves memory from now on where the machine lacks it for all models together. Throws TooLittleMemory, before
-    // any weights are read, when it lacks it even for the largest alone.
+    // Saves memory where the machine lacks it for all models together. Throws TooLittleMemory, before any weights
+    // are read, when it lacks it even for the largest alone.
     void fitIntoMemory();
+    void saveMemory(); // from now on; what is loaded goes, and comes again when it is needed
 
     // Loads and drops every model once, to learn early whether they work.
     void prewarmResources();

@@ -2,6 +2,8 @@
 
 #include "compute/error.h"
 #include "compute/pipeline/tiny_models.h"
+#include "compute/program/huge_memory.h"
+#include "compute/program/little_memory.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -376,6 +378,40 @@ TEST_F(PipelineTest, TellsOfABrokenDecoderBeforeTheFirstStep)
     const auto count = [&](const DiffusionProgress &) { return ++steps > 0; };
     EXPECT_THROW(pipeline->generate(input, count), ModelError);
     EXPECT_EQ(steps, 0);
+}
+
+TEST_F(PipelineTest, TellsOfADecoderOfAnotherSizeBeforeTheFirstStep)
+{
+    writeMainModel();
+    writeModel("VAEDecoder", [](ProgramWriter &program) {
+        program.output("image", program.slice(program.input("z", {1, 4, 16, 16}), 1, 0, 3));
+    });
+    int steps = 0;
+    const auto count = [&](const DiffusionProgress &) { return ++steps > 0; };
+    EXPECT_THROW(loadPipeline(folder)->generate(input, count), ModelError);
+    EXPECT_EQ(steps, 0);
+}
+
+// Two models take a gigabyte each. None is loaded here.
+TEST_F(PipelineTest, SavesMemoryWhereItsModelsDoNotFitTogether)
+{
+    writeMainModel();
+    for (const char *name : {"VAEEncoder", "VAEDecoder"})
+        writeModel(name, [](ProgramWriter &program) {
+            const Value z = program.input("z", {1, 4, 8, 8});
+            const Value many = program.operation(
+                "tile", {{"reps", std::vector<int32_t>{1, 1, 1000, 1000}}, {"x", z}}, {1, 4, 8000, 8000});
+            program.output("image", program.slice(program.slice(many, 2, 0, 8), 3, 0, 8));
+        });
+    const auto pipeline = loadPipeline(folder);
+    EXPECT_GT(pipeline->memoryToLoad(), 2'000'000'000U);
+    {
+        const LittleMemory left(1'500'000'000);
+        pipeline->fitIntoMemory();
+    }
+    EXPECT_TRUE(pipeline->reduceMemory);
+    const LittleMemory left(500'000'000);
+    EXPECT_THROW(pipeline->fitIntoMemory(), TooLittleMemory);
 }
 
 TEST_F(PipelineTest, DropsModelsWhenMemoryIsShort)

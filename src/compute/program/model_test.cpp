@@ -1,13 +1,12 @@
 #include "compute/model.h"
 
 #include "compute/error.h"
-#include "compute/program/huge_memory.h"
+#include "compute/program/little_memory.h"
 #include "compute/program/small_program.h"
 #include "sample-model/program_writer.h"
 
 #include <gmock/gmock.h>
 #include <numeric>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 using namespace tindrel;
@@ -167,7 +166,6 @@ TEST(ModelTest, SaysWhatIsWrongWithAProgram)
     }
 }
 
-// The limit stands for a machine that is busy with other programs.
 TEST(ModelTest, KnowsWhatItTakesBeforeItReadsAnything)
 {
     const SmallProgram program(oneInput, R"(
@@ -176,15 +174,9 @@ TEST(ModelTest, KnowsWhatItTakesBeforeItReadsAnything)
     Model model(program.folder());
     EXPECT_GE(model.memoryToLoad(), 1'600'000'000U);
 
-    rlimit before{};
-    getrlimit(RLIMIT_DATA, &before);
-    const rlimit limit{size_t(1) << 30, before.rlim_max};
-    setrlimit(RLIMIT_DATA, &limit);
-    const size_t available = availableMemory();
-    const std::string error = errorOf([&] { model.load(); });
-    setrlimit(RLIMIT_DATA, &before);
-    EXPECT_LT(available, limit.rlim_cur);
-    EXPECT_THAT(error, testing::MatchesRegex("There is too little memory: [01]\\.. GB more are needed.*"));
+    const LittleMemory left(500'000'000);
+    EXPECT_THAT(errorOf([&] { model.load(); }),
+                testing::MatchesRegex("There is too little memory: 1\\.[12] GB more are needed\\..*"));
     EXPECT_FALSE(model.isLoaded());
 }
 

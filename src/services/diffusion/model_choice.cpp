@@ -1,5 +1,7 @@
 #include "services/diffusion/model_choice.h"
 
+#include "compute/program/huge_memory.h"
+
 namespace tindrel
 {
 
@@ -24,6 +26,14 @@ QString nameOfModel(const PictureModel &model)
 QString downloadSizeOf(const PictureModel &model)
 {
     return std::holds_alternative<AIModel>(model) ? "3.6 gigabyte" : "6.9 gigabyte";
+}
+
+QString memoryNeedOf(const PictureModel &model)
+{
+    if (std::holds_alternative<AIModel>(model))
+        return {};
+    return QString("It draws with 5.5 to 8.5 gigabyte of memory. This machine has %1 free now.")
+        .arg(double(compute::availableMemory()) / 1e9, 0, 'f', 1);
 }
 
 QSize imageSizeOf(const PictureModel &model)

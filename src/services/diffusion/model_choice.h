@@ -31,7 +31,8 @@ inline const Setting<QString> temporalControlNet{"temporal_control_net"};
 
 QString nameOfModel(const PictureModel &model); // as people read it
 QString downloadSizeOf(const PictureModel &model);
-QSize imageSizeOf(const PictureModel &model); // of the pictures it makes
+QString memoryNeedOf(const PictureModel &model); // a sentence, for who is about to download it; or nothing
+QSize imageSizeOf(const PictureModel &model);    // of the pictures it makes
 double aspectOf(const std::optional<AIModel> &model,
                 std::optional<bool> is360); // height for width of a result
 bool rendersVideos(const PictureModel &model);

@@ -13,6 +13,7 @@ public:
     explicit ModelInUse(const std::filesystem::path &folder);
 
     size_t memoryToLoad() { return m_pipeline->memoryToLoad(); }
+    void saveMemory() { m_pipeline->saveMemory(); }
 
     // Ready for a run, with the control networks that it needs and no others.
     compute::StableDiffusionPipeline &prepare(const RunSettings &run);

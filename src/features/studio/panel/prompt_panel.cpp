@@ -114,10 +114,12 @@ QCoro::Task<> PromptPanel::requireModel()
     const PictureModel model = neededModel();
     if (m_engine.isModelInstalled(model))
         co_return;
+    const QString memory = memoryNeedOf(model);
     const ToastItem question{"Large Download",
                              "A one-time " + downloadSizeOf(model) +
                                  " download is required to generate. \n\nCarrier data charges may apply. "
-                                 "\n\nWi-Fi recommended.",
+                                 "\n\nWi-Fi recommended." +
+                                 (memory.isEmpty() ? QString() : "\n\n" + memory),
                              "wifi"};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)

@@ -109,6 +109,17 @@ TEST_F(PromptPanelTest, ADeclinedDownloadChangesNothing)
     EXPECT_FALSE(engine.startImage().isNull());
 }
 
+TEST_F(PromptPanelTest, TellsBeforeADownloadWhatMemoryTheModelNeeds)
+{
+    router.open(routes::Generate{GenerateMode::image});
+    generation::openModel.set(DiffusionModel::sdxlTurbo);
+    panel.startGeneration();
+    generation::openModel.reset();
+    EXPECT_TRUE(presenter.toast().message.contains("gigabyte of memory"))
+        << presenter.toast().message.toStdString();
+    presenter.dismissToast();
+}
+
 TEST_F(PromptPanelTest, SaysAtOnceThatAControlImageAloneIsNoVideo)
 {
     router.open(routes::Generate{GenerateMode::video, VideoMode::advanced});
