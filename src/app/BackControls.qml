@@ -29,7 +29,6 @@ Row {
 
     component Control: Button {
         look: Button.Lowkey
-        focusPolicy: Qt.TabFocus // a click leaves the keys to the page
         width: visible ? implicitWidth : 0 // the row would keep the place of one that goes while the bar is away
     }
 }

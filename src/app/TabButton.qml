@@ -15,7 +15,6 @@ Button {
     readonly property bool selected: Router.tab === tab
 
     look: Button.Lowkey
-    focusPolicy: Qt.TabFocus // a click leaves the keys to the page
     radius: Theme.smallRadius
     padding: 4
     horizontalPadding: Theme.padding

@@ -3,8 +3,7 @@ import QtQuick.Layouts
 import Tindrel.Cards
 import Tindrel.Ui
 
-// What a card shows under the pointer: what was asked for, and what can be done with it. A click on its buttons leaves
-// the keys where they are, or the card would stay lit when the pointer goes on.
+// What a card shows under the pointer: what was asked for, and what can be done with it.
 Item {
     id: controls
 
@@ -19,7 +18,6 @@ Item {
     Button {
         anchors { left: parent.left; top: parent.top; margins: 15 }
         look: Button.Icon
-        focusPolicy: Qt.TabFocus
         symbol: "arrow.up.left.and.arrow.down.right"
         Accessible.name: qsTr("Full Size")
         onClicked: controls.item.openFullSize()
@@ -28,7 +26,6 @@ Item {
         anchors { right: parent.right; top: parent.top; margins: 15 }
         visible: controls.ofLibrary && controls.item.reusable && !controls.item.isVideo
         color: Theme.accent
-        focusPolicy: Qt.TabFocus
         text: qsTr("Create Video")
         trailingSymbol: "chevron.right"
         symbolSize: 10
@@ -95,7 +92,6 @@ Item {
                 }
                 Button {
                     look: Button.Lowkey
-                    focusPolicy: Qt.TabFocus
                     symbol: "ellipsis.circle"
                     symbolSize: 22
                     padding: 4

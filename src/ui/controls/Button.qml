@@ -60,11 +60,13 @@ T.Button {
     horizontalPadding: look === Button.Icon ? 9 : 15
     spacing: Theme.spacing
     hoverEnabled: true
+    focusPolicy: Qt.TabFocus // a click leaves the keys to what somebody types in
     // Faint where it is switched off itself, not where the whole page rests beneath something.
     opacity: enabled || busy || !(parent?.enabled ?? true) ? 1 : 0.42
     font: Type.font(Type.Body)
 
     Accessible.name: text
+    Accessible.onPressAction: if (enabled) clicked()
     Keys.onReturnPressed: event => press(event)
     Keys.onEnterPressed: event => press(event)
     function press(event: var): void {

@@ -17,6 +17,7 @@ T.MenuItem {
     font: Type.font(Type.Body)
     opacity: enabled ? 1 : 0.42
     Accessible.name: text
+    Accessible.onPressAction: if (enabled) triggered()
 
     enabled: visible // a binding to return to: a plain value would be read while the menu is closed, and stay false
     Binding { // what isn't shown can't be reached, whatever the page binds it to

@@ -2,7 +2,8 @@ import QtQuick
 import QtQuick.Templates as T
 
 // Gives the keys back to whatever had them before a popup opened: Popup { id: popup; ReturnFocus { popup: popup } }
-// Whatever the popup itself gave them to keeps them. Who came by keyboard sees the focus again.
+// Whatever the popup itself gave them to keeps them, and so does a question that it raised. Who came by keyboard sees
+// the focus again.
 Connections {
     id: keeper
 
@@ -18,7 +19,7 @@ Connections {
     function onClosed() {
         const window = before?.Window.window;
         const now = window?.activeFocusItem;
-        if (window && before.visible && (!now || now === window.contentItem || !now.activeFocusOnTab))
+        if (window && before.visible && before.enabled && (!now || now === window.contentItem || !now.activeFocusOnTab))
             before.forceActiveFocus(reason);
         before = null;
     }

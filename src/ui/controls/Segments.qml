@@ -47,8 +47,11 @@ Rectangle {
                 height: row.height
                 text: modelData
                 hoverEnabled: true
+                focusPolicy: Qt.TabFocus
                 Accessible.role: Accessible.PageTab
                 Accessible.name: text
+                Accessible.selected: segments.current === index
+                Accessible.onPressAction: clicked()
                 Keys.onReturnPressed: clicked()
                 onHoveredChanged: Activity.noticed()
                 onPressedChanged: Activity.noticed()

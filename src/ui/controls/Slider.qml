@@ -12,6 +12,8 @@ T.Slider {
     property color thumbColor: "#ffffff"
     property real radius: Theme.mediumRadius
     property bool fills: false // from its beginning to the thumb, instead of glowing as a whole
+    readonly property real minimumValue: from // by these names the range is read out
+    readonly property real maximumValue: to
 
     implicitWidth: horizontal ? 200 : 16
     implicitHeight: horizontal ? 16 : 200

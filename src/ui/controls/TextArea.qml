@@ -20,6 +20,7 @@ FocusScope {
     signal edited // by the user
     signal sent
 
+    Accessible.ignored: true // for what is in it
     implicitWidth: 240
     implicitHeight: edit.implicitHeight
 
@@ -66,7 +67,7 @@ FocusScope {
                     area.sent();
             }
             onTextChanged: {
-                if (activeFocus && !readOnly)
+                if (canUndo || canRedo) // what the page sets can't be undone
                     area.edited();
                 else
                     cursorPosition = length; // typing goes on behind what is there

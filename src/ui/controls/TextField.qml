@@ -21,6 +21,10 @@ T.TextField {
     selectByMouse: true
     verticalAlignment: TextInput.AlignVCenter
     Accessible.name: placeholderText
+    onActiveFocusChanged: { // by Tab: what is typed takes the old text's place
+        if (activeFocus && (focusReason === Qt.TabFocusReason || focusReason === Qt.BacktabFocusReason))
+            selectAll();
+    }
 
     EditMenu { field: field }
 

@@ -12,8 +12,13 @@ T.Switch {
     rightPadding: track.width + (text === "" ? 0 : spacing)
     font: Type.font(Type.Body)
     hoverEnabled: true
+    focusPolicy: Qt.TabFocus
     opacity: enabled || !(parent?.enabled ?? true) ? 1 : 0.42
     Accessible.name: text
+    Accessible.onPressAction: {
+        toggle.toggle();
+        toggle.toggled();
+    }
     onHoveredChanged: Activity.noticed()
     onPressedChanged: Activity.noticed()
 

@@ -3,6 +3,7 @@
 #include "ui/controls/haptic.h"
 #include "ui/controls/held_keys.h"
 
+#include <QAccessible>
 #include <QClipboard>
 #include <QCoroTimer>
 #include <QGuiApplication>
@@ -44,6 +45,40 @@ TEST(Button, IsPressedByMouseAndKeyboardButNotWhileBusy)
     view.rootObject()->setProperty("ready", false);
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.value("presses"), 5) << "and so does what the page says";
+}
+
+TEST(Button, LeavesTheKeysToTheFieldThatHasThem)
+{
+    QmlView view(R"(ColumnLayout {
+        property alias text: field.text
+        property int presses: 0
+        TextField { id: field; focus: true }
+        Button { text: "Add"; onClicked: presses++ }
+    })");
+    tests::type(view, "a");
+    view.click("Add");
+    tests::type(view, " b");
+    EXPECT_EQ(view.value("text"), "a b");
+    EXPECT_EQ(view.value("presses"), 1);
+}
+
+TEST(Controls, ArePressedByAssistivePrograms)
+{
+    QmlView view(R"(ColumnLayout {
+        id: page
+        property var pressed: []
+        function press(name) { pressed = pressed.concat([name]); }
+        Button { text: "Save"; onClicked: { page.press(text); menu.popup(); } }
+        Button { text: "Send"; enabled: false; onClicked: page.press(text) }
+        Toggle { text: "Sound"; onToggled: page.press(checked) }
+        Segments { choices: ["Day", "Night"]; onChosen: index => page.press(index) }
+        Menu { id: menu; MenuItem { text: "Share"; onTriggered: page.press(text) } }
+    })");
+    for (const char *name : {"Save", "Send", "Sound", "Night", "Share"}) {
+        QAccessibleInterface *control = QAccessible::queryAccessibleInterface(view.named(name));
+        control->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+    }
+    EXPECT_EQ(view.value("pressed").toList(), QVariantList({"Save", true, 1, "Share"}));
 }
 
 TEST(Button, HidesItsLabelBehindABusyViewOfItsOwn)
@@ -184,6 +219,34 @@ TEST(TextArea, LetsTabGoOn)
     QTest::keyClick(&view, Qt::Key_Tab);
     EXPECT_TRUE(view.named("Send")->hasActiveFocus());
     EXPECT_EQ(view.value("text"), "no\nlight");
+}
+
+TEST(TextArea, GoesOnBehindATextThatIsSetWhileItHasTheKeys)
+{
+    QmlView view(R"(TextArea {
+        property string given: "hills"
+        property int edits: 0
+        text: given; focus: true; onEdited: edits++
+    })");
+    tests::type(view, "!");
+    view.rootObject()->setProperty("given", "the sea");
+    tests::type(view, "!");
+    EXPECT_EQ(view.value("text"), "the sea!");
+    EXPECT_EQ(view.value("edits"), 2);
+    QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(view.value("edits"), 3) << "what is undone is an edit, too";
+}
+
+TEST(TextField, ReplacesTheOldTextWhenReachedByTab)
+{
+    QmlView view(R"(ColumnLayout {
+        property alias text: seed.text
+        Button { text: "One"; focus: true }
+        TextField { id: seed; text: "155678" }
+    })");
+    QTest::keyClick(&view, Qt::Key_Tab);
+    tests::type(view, "42");
+    EXPECT_EQ(view.value("text"), "42");
 }
 
 TEST(Slider, MovesByAHundredthWithTheArrowsAndToItsEndsWithTheMouse)

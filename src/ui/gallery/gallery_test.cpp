@@ -27,11 +27,6 @@ TEST(Gallery, OpensInLightAndDark)
 TEST(Gallery, IsWalkedThroughWithTheTabKey)
 {
     tests::QmlView view("Gallery { implicitHeight: 800 }");
-    const auto isTyping = [&] { // the toast takes the keyboard after a moment
-        const QQuickItem *item = view.activeFocusItem();
-        return item && item->property("placeholderText") == "A name for the album";
-    };
-    ASSERT_TRUE(QTest::qWaitFor(isTyping, 20'000));
     QSet<QQuickItem *> reached;
     while (true) {
         QTest::keyClick(&view, Qt::Key_Tab);

@@ -29,6 +29,7 @@ T.Popup {
     transformOrigin: above ? T.Popup.Bottom : T.Popup.Top
 
     ReturnFocus { popup: popover }
+    onAboutToShow: contentItem.parent.Accessible.name = parent.Accessible.name
 
     enter: Transition {
         NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.smooth }

@@ -17,7 +17,6 @@ Panel {
     component ControlButton: Button {
         look: Button.Lowkey
         color: Theme.primary
-        focusPolicy: Qt.TabFocus
     }
 
     implicitHeight: row.implicitHeight + Theme.spacing

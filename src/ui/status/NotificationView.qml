@@ -14,6 +14,7 @@ Button {
     padding: Theme.padding
     horizontalPadding: Theme.padding
     text: notification.headline || notification.message
+    Accessible.role: Accessible.AlertMessage
     Accessible.description: notification.message
     color: {
         if (notification.accentColor?.valid)

@@ -9,11 +9,11 @@ Button {
     property Flickable strip
 
     look: Button.Lowkey
-    focusPolicy: Qt.TabFocus // a click leaves the keys to the page
     color: current ? Theme.accent : Theme.secondary
     horizontalPadding: 9
     symbolSize: 24
     font: Type.font(Type.Headline, Type.Monospaced, Font.Normal)
+    Accessible.selected: current
 
     onClicked: {
         if (!strip)

@@ -8,7 +8,6 @@ Button {
     property string note // a second line that stands out
 
     look: Button.Lowkey
-    focusPolicy: Qt.TabFocus // a click leaves the keys to the prompt
     color: Qt.alpha(Theme.primary, 0.76)
     symbolSize: 15
     padding: 6

@@ -12,7 +12,6 @@ GeneratedCard {
         item: cell.item
     }
     action: Button {
-        focusPolicy: Qt.TabFocus
         look: cell.item.published ? Button.Regular : Button.Prominent
         color: Theme.accent
         text: cell.item.published ? qsTr("Unpublish") : qsTr("Publish")

@@ -17,7 +17,6 @@ GeneratedCard {
         id: sharing
 
         look: Button.Lowkey
-        focusPolicy: Qt.TabFocus
         text: cell.item.published ? qsTr("Published") : qsTr("Offline")
         symbol: cell.item.published ? "globe" : "lock.laptopcomputer"
         color: cell.item.published ? Theme.accent : Theme.hierarchyMedium
