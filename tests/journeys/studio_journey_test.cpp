@@ -157,6 +157,20 @@ TEST_F(StudioJourney, FromSigningInToAPublishedPictureWithoutAPointer)
     press(Qt::Key_Return);
     EXPECT_TRUE(comesTrue([&] { return isPublished(); }));
 
+    app->router.open("generate/video/advanced");
+    press(Qt::Key_N, Qt::ControlModifier);
+    type("the sea at dawn");
+    EXPECT_EQ(app->studio.prompts.prompt(), "the sea at dawn");
+    tabTo("More for keyframes");
+    press(Qt::Key_Space);
+    ASSERT_TRUE(shows("Clear All"));
+    press(Qt::Key_Down);
+    press(Qt::Key_Return);
+    ASSERT_TRUE(shows("Delete all keyframes"));
+    ASSERT_TRUE(hides("Clear All")); // which gives the keys back, but not from under a question
+    press(Qt::Key_Return);
+    EXPECT_TRUE(comesTrue([&] { return app->studio.prompts.count() == 1; }));
+
     press(Qt::Key_Escape);
     press(Qt::Key_1, Qt::ControlModifier);
     ASSERT_TRUE(reaches("explore/video"));

@@ -28,6 +28,8 @@ RowLayout {
             color: Theme.hierarchyMedium
         }
         PromptField {
+            id: prompt
+
             placeholderText: qsTr("Enter a prompt...")
             text: Prompts.prompt
             focus: true
@@ -45,9 +47,14 @@ RowLayout {
             horizontalPadding: 0
             Accessible.role: Accessible.CheckBox
             Accessible.checked: enableNegative.value
-            onClicked: enableNegative.value = !enableNegative.value
+            onClicked: {
+                enableNegative.value = !enableNegative.value;
+                (enableNegative.value ? negativePrompt : prompt).forceActiveFocus();
+            }
         }
         PromptField {
+            id: negativePrompt
+
             visible: enableNegative.value
             isNegative: true
             placeholderText: qsTr("Enter a negative prompt...")

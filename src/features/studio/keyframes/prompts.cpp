@@ -222,6 +222,7 @@ void Prompts::append(const GenerationPrompt &prompt)
     changed.prompts.append(prompt);
     parameters.set(changed);
     activePromptIndex.set(int(changed.prompts.size()) - 1);
+    emit begun();
 }
 
 void Prompts::add()

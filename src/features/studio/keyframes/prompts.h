@@ -68,6 +68,7 @@ public:
 
 signals:
     void changed();
+    void begun(); // a keyframe, which waits for its words
 
 private:
     int editedIndex() const;

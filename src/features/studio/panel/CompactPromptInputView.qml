@@ -67,27 +67,33 @@ FocusScope {
                     Layout.minimumHeight: 100
                     Layout.maximumHeight: 128
 
+                    // What isn't seen gets no keys.
                     PromptTab {
                         id: words
 
                         anchors.fill: parent
                         visible: PromptPanel.mode === PromptPanel.Prompt
+                        enabled: visible
                     }
                     ImageTab {
                         anchors.fill: parent
                         visible: PromptPanel.mode === PromptPanel.Image
+                        enabled: visible
                     }
                     ControlTab {
                         anchors.fill: parent
                         visible: PromptPanel.mode === PromptPanel.Control
+                        enabled: visible
                     }
                     VideoTab {
                         anchors.fill: parent
                         visible: PromptPanel.mode === PromptPanel.Video
+                        enabled: visible
                     }
                     KeyframeTab {
                         anchors.fill: parent
                         visible: PromptPanel.mode === PromptPanel.Keyframe
+                        enabled: visible
                     }
                 }
             }

@@ -6,12 +6,18 @@ import Tindrel.Ui
 
 // The words of the prompt.
 RowLayout {
+    id: tab
+
     function takeKeyboard() {
         field.forceActiveFocus();
     }
 
     spacing: Theme.spacing
     onVisibleChanged: if (visible) takeKeyboard()
+    Connections {
+        target: Prompts
+        function onBegun() { tab.takeKeyboard(); }
+    }
 
     PromptField {
         id: field

@@ -24,6 +24,7 @@ PromptPanel::PromptPanel(DiffusionEngine &engine, Prompts &prompts, Conditioning
     connect(&router, &Router::titleChanged, this, &PromptPanel::followSubtitle);
     connect(&engine, &DiffusionEngine::imagesChanged, this, &PromptPanel::modesChanged);
     connect(&prompts, &Prompts::changed, this, &PromptPanel::modesChanged);
+    connect(&prompts, &Prompts::begun, this, [this] { selectMode(Prompt); });
     connect(&conditioning, &Conditioning::startingImagePicked, this, [this] { selectMode(Image); });
     connect(&conditioning, &Conditioning::startingImageRemoved, this, [this] { selectMode(Prompt); });
     connect(&conditioning, &Conditioning::controlPicked, this, [this] { selectMode(Control); });
@@ -38,8 +39,14 @@ void PromptPanel::selectMode(Mode mode)
     emit modesChanged();
 }
 
+// Whoever opens the page, or comes back to it, begins with the words.
 void PromptPanel::followRoute()
 {
+    const bool isOpen = m_router.routeAs<routes::Generate>() || m_router.routeAs<routes::Camera>();
+    if (!std::exchange(m_isOpen, isOpen) && isOpen) {
+        m_subtitle = m_router.subtitle();
+        selectMode(Prompt);
+    }
     emit modesChanged();
     if (isVideoRoute() && !generation::activePrompt())
         generation::activePromptIndex.set(0); // the panel edits it in any case

@@ -73,6 +73,7 @@ private:
     Presenter &m_presenter;
     const Router &m_router;
     Mode m_mode = Prompt;
+    bool m_isOpen = false;
     QString m_subtitle;
     UserAction m_redrawActivePrompt;
     UserAction m_previewActivePrompt;
