@@ -10,6 +10,7 @@ FloatingPanel {
 
     readonly property real room: largestHeight - field.height - 3 * Theme.padding
 
+    title: qsTr("Command palette")
     largestHeight: 480
     width: 630
     height: field.height + (CommandPalette.count > 0 ? Math.min(room, rows.contentHeight) : menu.implicitHeight)
@@ -33,9 +34,9 @@ FloatingPanel {
         font: Type.font(Type.Title)
         text: CommandPalette.query
         focus: true
+        Accessible.description: rows.currentItem ? (rows.currentItem as CommandRow).text : "" // which Return opens
         onTextEdited: CommandPalette.query = text
 
-        Component.onCompleted: forceActiveFocus()
         Keys.onUpPressed: CommandPalette.move(-1)
         Keys.onDownPressed: CommandPalette.count > 0 ? CommandPalette.move(1) : menu.step(true)
         Keys.onTabPressed: CommandPalette.count > 0 ? CommandPalette.complete() : menu.step(true)

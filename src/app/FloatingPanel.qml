@@ -5,6 +5,8 @@ import Tindrel.Ui
 Panel {
     id: panel
 
+    property string title // these two are read out when it opens
+    property string description
     property real largestHeight: 0 // for one that grows while it is open
 
     radius: Theme.mediumRadius

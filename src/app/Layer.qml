@@ -12,14 +12,12 @@ Item {
     property bool usable: true
     property bool dimmed: false
     property bool takesKeys: true
-    readonly property bool hasKeys: enabled && takesKeys
     signal clickedOutside
 
     anchors.fill: parent
     onHeightChanged: panel.centre()
     enabled: shown && usable
-    onHasKeysChanged: if (hasKeys) panel.forceActiveFocus() // again, too, when what covered it has gone
-    visible: opacity > 0
+    visible: shown || opacity > 0 // at once: what is typed next is for it
     opacity: shown ? 1 : 0
 
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }
@@ -40,6 +38,10 @@ Item {
         Accessible.role: Accessible.Button
         Accessible.name: top.name
         Accessible.ignored: top.name === ""
+    }
+    KeepsKeys {
+        place: panel
+        enabled: top.takesKeys
     }
     Shadow {
         anchors.fill: panel
@@ -63,6 +65,9 @@ Item {
         onHeightChanged: if (top.shown && top.opacity < 1) Qt.callLater(centre) // qmllint disable
         active: top.visible
         source: Qt.resolvedUrl(top.view + ".qml")
+        Accessible.role: top.takesKeys ? Accessible.Dialog : Accessible.AlertMessage
+        Accessible.name: item?.title ?? ""
+        Accessible.description: item?.description ?? ""
         scale: top.shown ? 1 : 0.96
 
         Behavior on scale { NumberMotion { curve: Motion.smooth } }

@@ -33,12 +33,14 @@ Item {
         hoverEnabled: true
         onWheel: wheel => wheel.accepted = true
     }
+    KeepsKeys {
+        place: content
+    }
     Loader {
         id: content
 
         anchors.fill: parent
         active: overlays.visible
-        focus: overlays.shown
         source: overlays.views[overlays.mode] ?? ""
     }
 

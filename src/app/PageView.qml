@@ -9,8 +9,10 @@ Item {
     readonly property url view: Pages.view(Router.path)
 
     Keys.onPressed: event => ScrollKeys.scroll(event, loader)
-    onEnabledChanged: if (enabled) loader.forceActiveFocus() // typing goes on where it was
 
+    KeepsKeys { // typing goes on where it was
+        place: loader
+    }
     MouseArea { // a page may take these buttons for itself
         anchors.fill: parent
         acceptedButtons: Qt.BackButton | Qt.ForwardButton

@@ -5,6 +5,7 @@ import Tindrel.Ui
 
 // The ground of a form, which says how large it wants to be. In whole pixels: its layer would blur the text.
 FloatingPanel {
+    title: form.item?.title ?? ""
     largestHeight: form.item?.largestHeight ?? 0
     width: Math.ceil(form.item?.implicitWidth ?? 0)
     height: Math.ceil(Math.min(form.item?.implicitHeight ?? 0, Window.height - PageMargins.top - PageMargins.bottom))
@@ -12,6 +13,10 @@ FloatingPanel {
     layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: Rounded { radius: Theme.mediumRadius } // also around documents
 
+    KeepsKeys { // one form follows another
+        place: form
+        beginsAtFirst: true
+    }
     Loader {
         id: form
 

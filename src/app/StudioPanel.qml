@@ -15,6 +15,7 @@ FloatingPanel {
         value: page.item?.confirmsDismiss ?? false
     }
 
+    title: page.item?.title ?? ""
     width: 720
     height: page.ownHeight > 0 ? Math.min(room, page.ownHeight + 2 * Theme.padding) : room
     clip: true
@@ -27,6 +28,10 @@ FloatingPanel {
         boundsBehavior: Flickable.StopAtBounds
 
         FollowFocus { flickable: scroll }
+        KeepsKeys { // one page leads to another
+            place: page
+            beginsAtFirst: true
+        }
 
         Loader {
             id: page

@@ -5,17 +5,35 @@ import Tindrel.Ui
 
 // The current message or question.
 FloatingPanel {
+    title: Presenter.toast.headline || Presenter.toast.message
+    description: Presenter.toast.headline === "" ? "" : Presenter.toast.message
     width: Math.min(Math.max(view.implicitWidth, 420), 544)
     height: view.implicitHeight
     color: Theme.surface
 
-    ToastView {
+    Connections { // one question follows another: each begins with an empty field, and is read out
+        target: Presenter
+        function onToastChanged() {
+            if (!Presenter.toastShown)
+                return;
+            view.active = false;
+            view.active = true;
+        }
+    }
+    KeepsKeys {
+        place: view
+        enabled: Presenter.questionWaits
+    }
+    Loader {
         id: view
 
         anchors.fill: parent
         focus: true
-        toast: Presenter.toast
-        onAnswered: answer => Presenter.answerToast(answer)
-        onCancelled: Presenter.dismissToast()
+        sourceComponent: ToastView {
+            focus: true
+            toast: Presenter.toast
+            onAnswered: answer => Presenter.answerToast(answer)
+            onCancelled: Presenter.dismissToast()
+        }
     }
 }

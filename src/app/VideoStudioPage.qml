@@ -4,6 +4,7 @@ import Tindrel.Ui
 
 // The studio's video pages, which have no more than a name.
 Label {
+    readonly property string title: text
     readonly property var names: ({
         "video/photoLibrary": qsTr("Photo Library"),
         "video/files": qsTr("Files"),

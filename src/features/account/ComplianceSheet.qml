@@ -8,6 +8,8 @@ import Tindrel.Ui
 Item {
     id: sheet
 
+    readonly property string title: Compliance.title
+
     implicitWidth: 640
     implicitHeight: 720
 

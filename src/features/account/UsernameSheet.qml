@@ -8,6 +8,8 @@ import Tindrel.Ui
 Item {
     id: sheet
 
+    readonly property string title: qsTr("Let's Set Up Your Username")
+
     implicitWidth: 420
     implicitHeight: rows.implicitHeight + 2 * Theme.largeRadius
 
@@ -19,7 +21,7 @@ Item {
         spacing: Theme.padding
 
         Label {
-            text: qsTr("Let's Set Up Your Username")
+            text: sheet.title
             type: Type.Title3
             design: Type.Monospaced
         }

@@ -4,10 +4,14 @@ import Tindrel.Services
 import Tindrel.Ui
 
 ColumnLayout {
+    id: page
+
+    readonly property string title: qsTr("Assistant Settings")
+
     spacing: Theme.padding
 
     Label {
-        text: qsTr("Assistant Settings")
+        text: page.title
         type: Type.Title
         design: Type.Serif
         weight: Font.Bold

@@ -9,6 +9,7 @@ import Tindrel.Ui
 Flickable {
     id: sheet
 
+    readonly property string title: qsTr("Report")
     readonly property real largestHeight: implicitHeight + (more.visible ? 0 : 3 * rows.spacing + hint.implicitHeight
                                                             + more.Layout.preferredHeight + send.implicitHeight)
 
@@ -36,7 +37,7 @@ Flickable {
                 color: Theme.tertiary
             }
             Label {
-                text: qsTr("Report")
+                text: sheet.title
                 type: Type.LargeTitle
                 color: Theme.tertiary
                 Layout.fillWidth: true

@@ -7,6 +7,8 @@ import Tindrel.Ui
 ColumnLayout {
     id: page
 
+    readonly property string title: qsTr("Settings")
+
     spacing: Theme.padding
 
     Item {

@@ -5,11 +5,15 @@ import Tindrel.Ui
 
 // A story to read, and to pass on.
 ColumnLayout {
+    id: page
+
+    readonly property string title: qsTr("Autopilot Adventure")
+
     spacing: Theme.spacing
 
     RowLayout {
         Label {
-            text: qsTr("Autopilot Adventure")
+            text: page.title
             type: Type.Title
             design: Type.Serif
             weight: Font.Bold

@@ -52,13 +52,6 @@ FocusScope {
         function onRowsInserted() { page.showNewest(videoGrid); }
     }
 
-    // A question that goes leaves the keyboard to nobody: it returns to where it was.
-    Timer {
-        running: !Presenter.covered && page.Window.activeFocusItem === page.Window.contentItem
-        interval: 50
-        onTriggered: page.forceActiveFocus()
-    }
-
     ResultGrid {
         id: pictureGrid
 

@@ -55,6 +55,9 @@ WebEngineView {
     layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: Rounded { radius: Theme.largeRadius }
 
+    PageQuestion {
+        page: content
+    }
     UnansweredCall {
         id: call
 

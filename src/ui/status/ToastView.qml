@@ -4,8 +4,8 @@ import QtQuick.Layouts
 import Tindrel.Services
 import Tindrel.Ui
 
-// The content of a toast: a message, or a question with its field or choices. Ctrl+Return gives the answer, and so does
-// Return where neither a field nor a button takes it.
+// The content of a toast: a message, or a question with its field or choices. The focus lies on what answers it: Return
+// does so, unless another button has it, and Ctrl+Return in any case.
 FocusScope {
     id: view
 
@@ -21,7 +21,7 @@ FocusScope {
     function answer(): void {
         if (toast.kind === Toast.Text)
             answered(textField.text);
-        else if (toast.kind === Toast.Number && numberField.acceptableInput)
+        else if (toast.kind === Toast.Number)
             answered(numberField.number);
         else if (toast.kind === Toast.Confirmation || toast.kind === Toast.Explanation)
             answered(true);
@@ -39,11 +39,8 @@ FocusScope {
     }
     function isAnswer(event: var): bool {
         const isReturn = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-        const isPlain = toast.kind === Toast.Confirmation || toast.kind === Toast.Explanation;
-        return isReturn && (isPlain || (event.modifiers & Qt.ControlModifier) !== 0);
+        return isReturn && toast.kind !== Toast.Message;
     }
-
-    Component.onCompleted: if (toast.kind !== Toast.Message) forceActiveFocus()
 
     ColumnLayout {
         id: column
@@ -87,33 +84,30 @@ FocusScope {
         TextField {
             id: textField
             visible: view.toast.kind === Toast.Text
+            focus: view.toast.kind === Toast.Text
             framed: true
             placeholderText: view.toast.message
+            text: view.toast.startText ?? "" // of a web page's question
+            Accessible.name: placeholderText || view.toast.headline
             font: Type.font(Type.Title3)
-            onAccepted: view.answer()
             Layout.fillWidth: true
-            Timer {
-                running: textField.visible
-                interval: 200
-                onTriggered: textField.forceActiveFocus()
-            }
         }
         TextField {
             id: numberField
-            readonly property real number: Number(text.replace(",", "."))
+            readonly property real number: acceptableInput ? Number(text.replace(",", ".")) : view.toast.startValue
             visible: view.toast.kind === Toast.Number
-            focus: visible
+            focus: view.toast.kind === Toast.Number
             onActiveFocusChanged: if (activeFocus) selectAll() // a new number takes the old one's place
             framed: true
             placeholderText: view.toast.message
             text: Number(view.toast.startValue.toPrecision(6))
             validator: RegularExpressionValidator { regularExpression: /[-+]?([0-9]+([.,][0-9]*)?|[.,][0-9]+)/ }
             font: Type.font(Type.Title3)
-            onAccepted: view.answer()
             Layout.fillWidth: true
         }
         ListView {
             visible: view.toast.kind === Toast.Selection
+            focus: view.toast.kind === Toast.Selection
             model: visible ? view.toast.selections : []
             spacing: Theme.spacing
             clip: true
@@ -145,6 +139,7 @@ FocusScope {
             ToastButton {
                 visible: view.toast.kind !== Toast.Selection
                 text: view.asks ? qsTr("Confirm") : qsTr("Dismiss")
+                focus: view.toast.kind === Toast.Confirmation || view.toast.kind === Toast.Explanation
                 look: view.asks ? Button.Prominent : Button.Regular
                 help: qsTr("Ctrl+Return")
                 onClicked: view.answer()

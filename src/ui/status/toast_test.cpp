@@ -21,6 +21,7 @@ struct ToastOverAPage : QmlView {
             property int pageShortcuts: 0
             Shortcut { sequence: "Ctrl+Return"; onActivated: page.pageShortcuts++ }
             ToastView {
+                focus: true
                 toast: page.toast
                 anchors.fill: parent
                 onAnswered: (answer) => page.answers = page.answers.concat([answer])
@@ -36,6 +37,7 @@ struct ToastOverAPage : QmlView {
 TEST(ToastView, ReturnIsTheAnswerAndNeverThePagesOrCancel)
 {
     ToastOverAPage view({Toast::Confirmation, "Clear Cache?", {}, {}});
+    EXPECT_TRUE(view.named("Confirm")->hasActiveFocus());
     QTest::keyClick(&view, Qt::Key_Return, Qt::ControlModifier);
     EXPECT_EQ(view.answers(), QVariantList{true});
     EXPECT_EQ(view.value("cancelled"), 0);
@@ -53,7 +55,6 @@ TEST(ToastView, ReturnIsTheAnswerAndNeverThePagesOrCancel)
 TEST(ToastView, TakesATypedText)
 {
     ToastOverAPage view({Toast::Text, "Name", "A name for the album", {}});
-    ASSERT_TRUE(QTest::qWaitFor([&] { return view.named("A name for the album")->hasActiveFocus(); }));
     tests::type(view, "snow");
     QTest::keyClick(&view, Qt::Key_Return);
     EXPECT_EQ(view.answers(), QVariantList{"snow"});
@@ -65,11 +66,11 @@ TEST(ToastView, StartsFromANumberAndTakesNothingElse)
     QQuickItem *field = view.named("Strength");
     EXPECT_EQ(field->property("text"), "0.3");
     field->setProperty("text", "");
-    view.click("Confirm");
-    EXPECT_TRUE(view.answers().isEmpty());
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.answers(), QVariantList{0.3f}) << "an emptied field keeps the number";
     field->setProperty("text", "1,5");
     view.click("Confirm");
-    EXPECT_EQ(view.answers(), QVariantList{1.5});
+    EXPECT_EQ(view.answers().last(), 1.5);
 }
 
 TEST(ToastView, OffersChoices)
@@ -77,8 +78,10 @@ TEST(ToastView, OffersChoices)
     const QVariantList choices{QVariant::fromValue(ToastSelection{"Picture", "photo"}),
                                QVariant::fromValue(ToastSelection{"Video", "play"})};
     ToastOverAPage view({Toast::Selection, "Export", {}, {}, 0, choices});
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.answers(), QVariantList{0}) << "the first has the focus";
     view.click("Video");
-    EXPECT_EQ(view.answers(), QVariantList{1});
+    EXPECT_EQ(view.answers().last(), 1);
 }
 
 } // namespace tindrel

@@ -9,6 +9,7 @@ import Tindrel.Ui
 ColumnLayout {
     id: page
 
+    readonly property string title: qsTr("Image to Text")
     readonly property Loading loading: ImageToText.loading
     readonly property bool picking: !loading.active && !loading.ready && loading.error === ""
 
@@ -24,7 +25,7 @@ ColumnLayout {
     }
 
     Label {
-        text: qsTr("Image to Text")
+        text: page.title
         type: Type.Title
         design: Type.Serif
         weight: Font.Bold

@@ -8,6 +8,8 @@ import Tindrel.Ui
 ColumnLayout {
     id: page
 
+    readonly property string title: qsTr("Generator Settings")
+
     spacing: Theme.padding
 
     component Heading: RowLayout {
@@ -50,7 +52,7 @@ ColumnLayout {
             spacing: 0
 
             Label {
-                text: qsTr("Generator Settings")
+                text: page.title
                 type: Type.Title
                 design: Type.Serif
                 weight: Font.Bold

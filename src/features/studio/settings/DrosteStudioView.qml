@@ -9,6 +9,7 @@ import Tindrel.Ui
 ColumnLayout {
     id: page
 
+    readonly property string title: qsTr("Fractal")
     readonly property var imageSize: DiffusionEngine.imageSize
 
     spacing: Theme.padding
