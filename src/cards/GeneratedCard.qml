@@ -43,7 +43,7 @@ FocusScope {
     }
     activeFocusOnTab: true
     Accessible.role: Accessible.Button
-    Accessible.name: item.showsPrompt && item.prompt !== "" ? item.prompt : qsTr("Untitled")
+    Accessible.name: item.name
     Accessible.focusable: true
     Accessible.selected: selected
     Accessible.onPressAction: press(Qt.NoModifier)

@@ -67,7 +67,9 @@ struct ResultCards : testing::Test {
 TEST_F(ResultCards, OfferWhatNeedsNoStudioWhereThereIsNone)
 {
     const auto view = show("DreamImageFeedView { width: 900; height: 600 }", nullptr);
-    const QQuickItem *card = view->named("Untitled");
+    const auto &published = feeds.generatedImagePaginator.items();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !published.isEmpty(); }, 20'000));
+    const QQuickItem *card = view->named(published.first().generatedImage.prompt);
     ASSERT_TRUE(card);
     QTest::mouseMove(view.get(), card->mapToScene({100, 100}).toPoint());
     view->click("Actions");
@@ -105,6 +107,7 @@ TEST_F(ResultCards, KeepAHiddenPromptForItsAuthor)
         EXPECT_EQ(item->isOwn(), it.isOwn);
         EXPECT_EQ(item->showsPrompt(), it.showsPrompt);
         EXPECT_EQ(item->detailsQuotePrompt(), it.tells);
+        EXPECT_EQ(item->name(), it.tells ? "a fox" : "Image by Anonymous");
         item->useSettings();
         EXPECT_EQ(studio.prompt, it.tells ? "a fox" : "");
     }

@@ -114,6 +114,14 @@ QUrl GeneratedItem::videoURL() const
     return m_isLocal ? QUrl::fromLocalFile(*video->videoFile()) : webAddressOrEmpty(video->hlsURL);
 }
 
+QString GeneratedItem::name() const
+{
+    if (mayReadPrompt() && !prompt().isEmpty())
+        return prompt();
+    const QString kind = isVideo() ? "Video" : "Image";
+    return m_author ? kind + " by " + (authorName().isEmpty() ? authorUsername() : authorName()) : kind;
+}
+
 QString GeneratedItem::prompt() const
 {
     return std::visit([](const auto &record) { return joined(record, &PromptSet::prompt); }, m_record);

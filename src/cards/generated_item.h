@@ -29,6 +29,7 @@ class GeneratedItem : public QObject, public QQmlParserStatus
     Q_PROPERTY(bool is360 READ is360 NOTIFY changed)
     Q_PROPERTY(QUrl pictureURL READ pictureURL NOTIFY changed)
     Q_PROPERTY(QUrl videoURL READ videoURL NOTIFY changed)
+    Q_PROPERTY(QString name READ name NOTIFY changed) // as it is read out
     Q_PROPERTY(QString prompt READ prompt NOTIFY changed)
     Q_PROPERTY(QString negativePrompt READ negativePrompt NOTIFY changed)
     Q_PROPERTY(bool showsPrompt READ showsPrompt NOTIFY changed)
@@ -55,6 +56,7 @@ public:
     bool is360() const;
     QUrl pictureURL() const;
     QUrl videoURL() const;
+    QString name() const;
     QString prompt() const;
     QString negativePrompt() const;
     bool showsPrompt() const;

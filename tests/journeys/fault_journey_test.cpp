@@ -44,7 +44,7 @@ TEST_F(Faults, ASilentServerOfVideosHoldsUpNobody)
     EXPECT_LT(watch.longest(), 1s);
     EXPECT_LE(calls, 3) << "a few at a time";
 
-    click("Untitled");
+    tests::click(*card());
     EXPECT_TRUE(reads("The video is on its way."));
 }
 

@@ -38,6 +38,26 @@ void Journey::fill(const QString &field, const QString &text)
     type(text);
 }
 
+static QQuickItem *cardIn(QQuickItem *item)
+{
+    if (!item->isVisible())
+        return nullptr;
+    if (QString(item->metaObject()->className()).startsWith("RemoteGeneratedView_"))
+        return item;
+    for (QQuickItem *child : item->childItems()) {
+        if (QQuickItem *card = cardIn(child))
+            return card;
+    }
+    return nullptr;
+}
+
+QQuickItem *Journey::card()
+{
+    QQuickItem *card = nullptr;
+    (void)QTest::qWaitFor([&] { return (card = cardIn(window->contentItem())) != nullptr; }, 20'000);
+    return card;
+}
+
 void Journey::hold(Qt::Key key, Qt::KeyboardModifiers modifiers)
 {
     QTest::keyPress(window, key, modifiers);

@@ -37,6 +37,7 @@ protected:
     bool reads(const QString &text) { return tests::reads(*window, text); }
     bool hides(const QString &name) { return disappears(*window, name); }
     bool reaches(const QString &path); // the page
+    QQuickItem *card();                // the first one of a feed
 
     // Leaves a picture of the window when TINDREL_SCREENSHOTS names a folder.
     void look(const QString &name);

@@ -62,8 +62,8 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
          }},
         {"film",
          [this] {
-             ASSERT_TRUE(shows("Untitled"));
-             click("Untitled");
+             ASSERT_TRUE(card());
+             tests::click(*card());
              ASSERT_TRUE(shows("Position"));
          }},
         {"generate",

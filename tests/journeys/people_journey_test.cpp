@@ -38,14 +38,14 @@ TEST_F(PeopleJourney, FromACardToItsAuthorWhoIsBlockedInTheEnd)
     start();
     signIn();
     app->router.open("explore/image");
-    const QQuickItem *card = tests::named(*window, "Untitled");
-    ASSERT_TRUE(card);
+    const QQuickItem *picture = card();
+    ASSERT_TRUE(picture);
     const User::Micro author = app->feeds.generatedImagePaginator.items().first().user;
-    pointAt(card);
+    pointAt(picture);
     click(*author.name);
     const QString page = "user/" + idText(*author.id);
     ASSERT_TRUE(reaches(page + "/aiArt"));
-    ASSERT_TRUE(shows("Untitled"));
+    ASSERT_TRUE(card());
     EXPECT_EQ(app->router.title(), author.username);
     look("people-1-author");
 
@@ -112,7 +112,7 @@ TEST_F(PeopleJourney, OnOnesOwnPage)
     EXPECT_TRUE(QTest::qWaitFor([&] { return app->network.session.picture() != before; }, 20'000));
     look("people-9-new-picture");
 
-    tests::named(*window, "Untitled")->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
+    card()->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
     click("Actions");
     click("Remove From Public Feed");
     EXPECT_TRUE(reads("6"));

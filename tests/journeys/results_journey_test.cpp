@@ -117,7 +117,7 @@ TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
     click("Autopilot");
 
     app->router.open("explore/image");
-    ASSERT_TRUE(shows("Untitled"));
+    ASSERT_TRUE(card());
     press(Qt::Key_Left, Qt::AltModifier);
     EXPECT_TRUE(QTest::qWaitFor([&] { return seen() == before; }, 20'000));
     look("results-3-back-again");
@@ -128,7 +128,7 @@ TEST_F(ResultsJourney, AFeedIsFoundWhereItWasLeft)
     start();
     signIn();
     app->router.open("explore/image");
-    ASSERT_TRUE(shows("Untitled"));
+    ASSERT_TRUE(card());
     press(Qt::Key_Down); // to the first card
     for (int page = 0; page < 3; ++page)
         press(Qt::Key_PageDown);
@@ -143,7 +143,7 @@ TEST_F(ResultsJourney, AFeedIsFoundWhereItWasLeft)
     ASSERT_TRUE(shows("Prompt"));
     press(Qt::Key_Escape);
     ASSERT_TRUE(reaches("explore/image"));
-    ASSERT_TRUE(shows("Untitled"));
+    ASSERT_TRUE(card());
     look("results-9-feed-again");
     EXPECT_EQ(shown(), left);
 }
@@ -194,7 +194,7 @@ TEST_F(ResultsJourney, AKeyThatIsHeldActsOnce)
     hold(Qt::Key_Escape);
     EXPECT_EQ(app->router.path(), "explore/image");
 
-    ASSERT_TRUE(shows("Untitled"));
+    ASSERT_TRUE(card());
     press(Qt::Key_K, Qt::ControlModifier);
     ASSERT_TRUE(shows("search"));
     type("images");
