@@ -4,5 +4,5 @@ import Tindrel.Ui
 
 WebView {
     url: Presenter.overlay.url
-    onClosed: Presenter.closeOverlay()
+    onClosed: Presenter.dismissOverlay() // back to what it was opened over
 }

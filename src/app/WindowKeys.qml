@@ -7,21 +7,22 @@ Item {
     id: keys
 
     property bool covered: false // something lies over the page
+    readonly property bool free: !Presenter.covered && !JobBoard.uploading
     readonly property bool stepsBetweenPages: !covered && Router.path !== "browser" // whose tabs have a history each
 
     Shortcut {
         sequence: "Ctrl+K"
-        enabled: Router.topBar && !Presenter.covered
+        enabled: keys.free && (Router.topBar || Router.path === "browser")
         onActivated: Presenter.paletteOpen = !Presenter.paletteOpen
     }
     Shortcut {
         sequence: "Ctrl+,"
-        enabled: Router.topBar && !Presenter.covered
+        enabled: keys.free
         onActivated: Presenter.toggleStudio("settings")
     }
     Shortcut {
         sequence: "Ctrl+Shift+,"
-        enabled: Router.topBar && !Presenter.covered
+        enabled: keys.free
         onActivated: Presenter.toggleStudio("aiSettings")
     }
     Shortcut {
@@ -40,7 +41,7 @@ Item {
     }
     Shortcut {
         sequence: "Ctrl+Shift+H"
-        enabled: !Presenter.covered
+        enabled: !Presenter.questionWaits && !JobBoard.uploading // also over a film or a form
         onActivated: Presenter.showWebsite(Links.help)
     }
 }

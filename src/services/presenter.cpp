@@ -203,7 +203,10 @@ void Presenter::setInsight(InsightMode insight)
 
 void Presenter::showWebsite(const QUrl &address)
 {
-    if (const auto page = webAddress(address.toString()))
+    const auto page = webAddress(address.toString());
+    if (page && overlayShown() && overlay().url == *page)
+        return; // it is open already
+    if (page)
         setOverlay({Overlay::website, *page});
     else
         showToast(
@@ -365,6 +368,8 @@ bool Presenter::dismissTop()
         dismissToast();
     else if (sheetShown() && sheetDismissable())
         closeSheet();
+    else if (overlayShown() && overlay().mode == Overlay::website)
+        dismissOverlay();
     else if (overlayShown())
         closeOverlay();
     else if (m_paletteOpen)

@@ -101,7 +101,7 @@ public:
     Q_INVOKABLE void showVideo(const QUrl &video);
     void showPicture(const QImage &picture);
     Q_INVOKABLE void closeOverlay();
-    Q_INVOKABLE void dismissOverlay(); // back to the one that it replaced
+    Q_INVOKABLE void dismissOverlay(); // back to the one that it replaced, as web pages do
 
     // Forms. A required one cannot be closed, and goes before any other until it is no longer required.
     Q_INVOKABLE void openSheet(const QString &name, const QVariant &subject = {});

@@ -53,11 +53,42 @@ TEST_F(Shell, AClickOnATabLeavesTheKeysToThePage)
 {
     start();
     signIn();
-    ASSERT_TRUE(shows("Untitled"));
+    ASSERT_TRUE(card());
     click("Videos");
     press(Qt::Key_Right);
     EXPECT_TRUE(
         QString(window->activeFocusItem()->metaObject()->className()).startsWith("RemoteGeneratedView_"));
+}
+
+TEST_F(Shell, TheFirstLetterCountsInAPanelThatWasAskedFor)
+{
+    start();
+    signIn();
+    press(Qt::Key_K, Qt::ControlModifier);
+    type("browser");
+    EXPECT_EQ(app->palette.query(), "browser");
+}
+
+TEST_F(Shell, TheHelpLeadsBackToWhatWasOpenAndSettingsOpenAnywhere)
+{
+    start();
+    signIn();
+    Presenter &presenter = app->presenter;
+    presenter.showVideo(QUrl("http://127.0.0.1:1/film.mp4"));
+    press(Qt::Key_H, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(presenter.overlay().mode, Overlay::website);
+    press(Qt::Key_H, Qt::ControlModifier | Qt::ShiftModifier);
+    press(Qt::Key_Escape);
+    EXPECT_EQ(presenter.overlay().mode, Overlay::video);
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(presenter.overlayShown());
+
+    app->router.open("browser");
+    press(Qt::Key_Comma, Qt::ControlModifier);
+    EXPECT_TRUE(presenter.studioOpen());
+    ASSERT_TRUE(shows("Log Out"));
+    press(Qt::Key_Comma, Qt::ControlModifier);
+    EXPECT_FALSE(presenter.studioOpen());
 }
 
 TEST_F(Shell, ThePaletteStandsStillWhileItGrows)

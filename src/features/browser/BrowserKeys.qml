@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Tindrel.Browser
-import Tindrel.Services
 
 // The browser's keys, wherever the focus is.
 Item {
@@ -14,11 +13,6 @@ Item {
         sequence: "Ctrl+T"
         enabled: keys.enabled
         onActivated: keys.newTab()
-    }
-    Shortcut {
-        sequence: "Ctrl+K"
-        enabled: !Presenter.covered
-        onActivated: Presenter.paletteOpen = !Presenter.paletteOpen
     }
     Shortcut {
         sequence: "Ctrl+W"
