@@ -53,26 +53,6 @@ Sharing::Sharing(Downloads &downloads, Presenter &presenter, QObject *parent)
 {
 }
 
-void Sharing::start(const QString &failure, QCoro::Task<> flow)
-{
-    launch(tell(failure, std::move(flow)), "sharing");
-}
-
-QCoro::Task<> Sharing::tell(QString failure, QCoro::Task<> flow)
-{
-    QString reason;
-    try {
-        co_await alive(this, std::move(flow));
-    } catch (const Cancelled &) {
-        co_return;
-    } catch (const Error &error) {
-        reason = error.message();
-    }
-    if (!reason.isEmpty())
-        m_presenter.showNotification(
-            {NotificationItem::error, failure, reason, "exclamationmark.triangle.fill"});
-}
-
 QCoro::Task<QString> Sharing::fileOf(QUrl source, MediaKind kind)
 {
     if (source.isLocalFile())
@@ -94,7 +74,7 @@ void Sharing::done(const QString &what, const QString &where)
 
 void Sharing::copyPicture(const QUrl &picture)
 {
-    start("Could not copy image", copy(picture));
+    m_presenter.run("Could not copy image", copy(picture));
 }
 
 QCoro::Task<> Sharing::copy(QUrl picture)
@@ -121,7 +101,7 @@ void Sharing::copyFile(const QUrl &file)
 
 void Sharing::saveAs(const QUrl &source, const QString &name)
 {
-    start("Could not save a copy", save(source, name));
+    m_presenter.run("Could not save a copy", save(source, name));
 }
 
 QCoro::Task<> Sharing::save(QUrl source, QString name)
@@ -166,7 +146,7 @@ void Sharing::sendByMail(const QString &subject, const QString &text)
 
 void Sharing::setDesktopPicture(const QUrl &picture)
 {
-    start("Could not set desktop background", setDesktop(picture));
+    m_presenter.run("Could not set desktop background", setDesktop(picture));
 }
 
 QCoro::Task<> Sharing::setDesktop(QUrl picture)
@@ -177,12 +157,12 @@ QCoro::Task<> Sharing::setDesktop(QUrl picture)
 
 void Sharing::showInFolder(const QString &file)
 {
-    start("Could not show the file", tindrel::showInFolder(file));
+    m_presenter.run("Could not show the file", tindrel::showInFolder(file));
 }
 
 void Sharing::showFullSize(const QUrl &picture)
 {
-    start("Could not open image", show(picture));
+    m_presenter.run("Could not open image", show(picture));
 }
 
 QCoro::Task<> Sharing::show(QUrl picture)

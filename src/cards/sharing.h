@@ -31,9 +31,6 @@ public:
     void showFullSize(const QUrl &picture);
 
 private:
-    void start(const QString &failure, QCoro::Task<> flow);
-    QCoro::Task<> tell(QString failure, QCoro::Task<> flow);
-
     void done(const QString &what, const QString &where = {});
 
     QCoro::Task<QString> fileOf(QUrl source, MediaKind kind);

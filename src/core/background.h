@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/error.h"
+
 #include <QCoroFuture>
 #include <QCoroTask>
 #include <QPromise>
@@ -11,8 +13,8 @@
 namespace tindrel
 {
 
-// Runs work that takes its time on another thread. What it throws arrives as thrown. Work that mostly waits
-// brings a pool of its own.
+// Runs work that takes its time on another thread. What it throws arrives as an Error, also what libraries
+// throw. Work that mostly waits brings a pool of its own.
 //
 //   auto reading = inBackground([text] { return fromJson<Page>(text); });
 //   const Page page = co_await alive(this, std::move(reading));
@@ -36,8 +38,10 @@ QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work,
                 outcome->value.emplace(work());
             else
                 work();
-        } catch (...) {
+        } catch (const Error &) {
             outcome->failure = std::current_exception();
+        } catch (const std::exception &error) {
+            outcome->failure = std::make_exception_ptr(Error(QString::fromUtf8(error.what())));
         }
         done->finish();
     });

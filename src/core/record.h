@@ -247,7 +247,13 @@ struct Codec<T> {
 
 template <std::floating_point T>
 struct Codec<T> {
-    static T read(const QJsonValue &json, DateForm) { return T(detail::readNumber(json)); }
+    static T read(const QJsonValue &json, DateForm)
+    {
+        const T number = T(detail::readNumber(json));
+        if (!std::isfinite(number))
+            detail::failType("a smaller number", json);
+        return number;
+    }
     static QJsonValue write(T value, DateForm)
     {
         if constexpr (std::same_as<T, float>)

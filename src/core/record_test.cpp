@@ -198,4 +198,12 @@ TEST(Record, SurvivesHostileText)
     EXPECT_NE(errorOf<bool>("true,false"), "none");
 }
 
+TEST(Record, NumbersThatDoNotFitAreRefused)
+{
+    EXPECT_EQ(fromJson<float>("3.4e38"), 3.4e38F);
+    EXPECT_THROW(fromJson<float>("1e39"), CodingError);
+    EXPECT_THROW(fromJson<double>("1e999"), CodingError);
+    EXPECT_THROW(fromJson<int>("3000000000"), CodingError);
+}
+
 } // namespace tindrel

@@ -77,16 +77,15 @@ public:
         return read(json, m_key).value_or(m_default);
     }
 
-    // Throws an Error that names the key when the value has no stored form; what was stored then stays.
+    // A value without a stored form, such as an infinite number, is logged; what was stored then stays.
     void set(const T &value, SettingsStore &store = SettingsStore::standard()) const
     {
-        QJsonValue json;
         try {
-            json = encode(value, form);
+            writeSetting(m_key, encode(value, form), store);
         } catch (const CodingError &error) {
-            throw Error(QString("The setting \"%1\" cannot be stored: %2").arg(m_key, error.message()));
+            qCCritical(lcSettings).noquote()
+                << QString("The setting \"%1\" cannot be stored:").arg(m_key) << error.message();
         }
-        writeSetting(m_key, json, store);
     }
 
     void reset(SettingsStore &store = SettingsStore::standard()) const

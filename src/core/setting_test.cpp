@@ -1,7 +1,8 @@
 #include "core/setting.h"
 
-#include <QFile>
-#include <QSignalSpy>
+#include "core/files.h"
+
+#include <QDir>
 #include <QTemporaryDir>
 #include <cmath>
 #include <gtest/gtest.h>
@@ -59,36 +60,12 @@ TEST_F(SettingsFile, AFileCutInHalfFallsBackToTheLastGoodCopy)
     EXPECT_EQ(zoom.value(store), 2);
 }
 
-TEST_F(SettingsFile, TwoWindowsKeepEachOthersChanges)
+TEST_F(SettingsFile, WhatAKilledWriteLeftGoesAndACopyOfSomebodysOwnStays)
 {
-    {
-        SettingsStore one(file);
-        SettingsStore other(file);
-        frames.set(48, one);
-        one.flush();
-        zoom.set(2, other);
-    }
+    for (const char *name : {"settings.json.fTqWxa", "settings.json.copy.abcdeF", "settings.json.backup"})
+        writeFile(folder.filePath(name), "{");
     const SettingsStore store(file);
-    EXPECT_EQ(frames.value(store), 48);
-    EXPECT_EQ(zoom.value(store), 2);
-}
-
-TEST_F(SettingsFile, TheOtherWindowSeesAChangeAtOnce)
-{
-    SettingsStore one(file);
-    SettingsStore other(file);
-    zoom.set(3, other); // not written yet, and not lost
-    QSignalSpy changes(&other, &SettingsStore::changed);
-    frames.set(48, one);
-    one.flush();
-    ASSERT_TRUE(changes.wait());
-    EXPECT_EQ(changes, QList<QVariantList>{{"frames"}});
-    EXPECT_EQ(frames.value(other), 48);
-    EXPECT_EQ(zoom.value(other), 3);
-    frames.reset(one);
-    one.flush();
-    ASSERT_TRUE(changes.wait());
-    EXPECT_EQ(frames.value(other), 24);
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{"settings.json.backup"});
 }
 
 TEST_F(SettingsFile, UnreadableValuesAreKeptAsideAndImpossibleOnesRefused)
@@ -100,13 +77,12 @@ TEST_F(SettingsFile, UnreadableValuesAreKeptAsideAndImpossibleOnesRefused)
     EXPECT_EQ(store.value("frames.damaged"), "many");
 
     zoom.set(2, store);
-    try {
-        zoom.set(std::nan(""), store);
-        FAIL() << "a value without a stored form must be refused";
-    } catch (const Error &error) {
-        EXPECT_TRUE(error.message().contains("\"zoom\"")) << error.what();
-    }
+    zoom.set(std::nan(""), store);
     EXPECT_EQ(zoom.value(store), 2);
+
+    store.forgetDamaged();
+    EXPECT_TRUE(store.value("frames.damaged").isUndefined());
+    EXPECT_EQ(frames.value(store), 12);
 }
 
 } // namespace tindrel

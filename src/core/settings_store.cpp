@@ -6,16 +6,34 @@
 #include "core/paths.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QFileSystemWatcher>
 #include <QJsonDocument>
 #include <QPointer>
+#include <QRegularExpression>
 
 namespace tindrel
 {
 
 using namespace std::chrono_literals;
+
+static const QString damaged = ".damaged";
+
+// What a write left behind that was killed: six letters after the file's name. A copy that somebody calls
+// "settings.json.backup" is none.
+static void removeUnfinished(const QString &file)
+{
+    static const QRegularExpression ending(R"(\.[A-Za-z][a-z]*[A-Z][A-Za-z]*$)");
+    const QFileInfo info(file);
+    QDir folder = info.dir();
+    for (const QString &pattern : {QString("%1.??????"), QString("%1.copy.??????")}) {
+        for (const QString &name : folder.entryList({pattern.arg(info.fileName())}, QDir::Files)) {
+            if (ending.match(name).hasMatch())
+                folder.remove(name);
+        }
+    }
+}
 
 static std::optional<QJsonObject> readObject(const QString &path)
 {
@@ -30,10 +48,8 @@ SettingsStore::SettingsStore(QString file, QObject *parent) : QObject(parent), m
 {
     m_writing.setSingleShot(true);
     connect(&m_writing, &QTimer::timeout, this, &SettingsStore::flush);
+    removeUnfinished(m_file);
     load();
-    // The folder, as each write puts a new file in the old one's place.
-    auto *watcher = new QFileSystemWatcher({QFileInfo(m_file).path()}, this);
-    connect(watcher, &QFileSystemWatcher::directoryChanged, this, &SettingsStore::adoptChanges);
 }
 
 SettingsStore::~SettingsStore()
@@ -59,24 +75,9 @@ void SettingsStore::load()
         return;
     }
     qCWarning(lcSettings).noquote() << m_file << "is damaged; the last good copy is used";
-    QFile::remove(m_file + ".damaged");
-    QFile::copy(m_file, m_file + ".damaged");
+    QFile::remove(m_file + damaged);
+    QFile::copy(m_file, m_file + damaged);
     m_values = readObject(m_file + ".copy").value_or(QJsonObject());
-}
-
-void SettingsStore::adoptChanges()
-{
-    const auto written = readObject(m_file);
-    if (!written)
-        return;
-    const QStringList keys = m_values.keys() + written->keys();
-    for (const QString &key : keys) {
-        const QJsonValue value = written->value(key);
-        if (m_values.value(key) == value || m_unwritten.contains(key))
-            continue;
-        m_values.insert(key, value); // undefined removes the key
-        emit changed(key);
-    }
 }
 
 void SettingsStore::setValue(const QString &key, const QJsonValue &value)
@@ -87,40 +88,46 @@ void SettingsStore::setValue(const QString &key, const QJsonValue &value)
         m_values.remove(key);
     else
         m_values.insert(key, value);
-    noteChange(key);
+    writeSoon();
     emit changed(key);
 }
 
-void SettingsStore::noteChange(const QString &key)
+void SettingsStore::writeSoon()
 {
-    m_unwritten.insert(key);
+    m_hasChanges = true;
     if (!m_writing.isActive())
         m_writing.start(1s);
 }
 
 void SettingsStore::keepAside(const QString &key)
 {
-    const QString aside = key + ".damaged";
+    const QString aside = key + damaged;
     if (!m_values.contains(key) || m_values.contains(aside))
         return;
     m_values.insert(aside, m_values.value(key));
-    noteChange(aside);
+    writeSoon();
+}
+
+void SettingsStore::forgetDamaged()
+{
+    QFile::remove(m_file + damaged);
+    const QStringList keys = m_values.keys();
+    for (const QString &key : keys) {
+        if (key.endsWith(damaged))
+            setValue(key, QJsonValue::Undefined);
+    }
 }
 
 void SettingsStore::flush()
 {
     m_writing.stop();
-    if (m_unwritten.isEmpty())
+    if (!m_hasChanges)
         return;
-    // Another window of the application may have written since: its settings stay.
-    QJsonObject values = readObject(m_file).value_or(m_values);
-    for (const QString &key : m_unwritten)
-        values.insert(key, m_values.value(key)); // undefined removes the key
-    const QByteArray text = QJsonDocument(values).toJson();
+    const QByteArray text = QJsonDocument(m_values).toJson();
     try {
         writeFile(m_file, text, ownerOnly);
         writeFile(m_file + ".copy", text, ownerOnly);
-        m_unwritten.clear();
+        m_hasChanges = false;
     } catch (const Error &error) {
         qCCritical(lcSettings).noquote() << error.message();
         m_writing.start(30s); // a full disk may have room by then

@@ -2,7 +2,6 @@
 
 #include <QJsonObject>
 #include <QObject>
-#include <QSet>
 #include <QTimer>
 
 namespace tindrel
@@ -10,8 +9,7 @@ namespace tindrel
 
 // All settings, in one JSON file. Changes are seen at once by every reader, collected for up to a second and
 // written atomically, together with a copy that is read when the file is damaged. What cannot be written is
-// tried again with the next change. What another window of the application writes is seen here too. Main
-// thread only.
+// tried again with the next change. One store at a time writes a file. Main thread only.
 class SettingsStore : public QObject
 {
     Q_OBJECT
@@ -26,6 +24,7 @@ public:
     QJsonValue value(const QString &key) const { return m_values.value(key); }
     void setValue(const QString &key, const QJsonValue &value); // undefined removes the key
     void keepAside(const QString &key); // saves a value that nobody can read from the next write, once
+    void forgetDamaged(); // what was kept aside, and the damaged file: they may tell of somebody
     void flush();
 
 signals:
@@ -33,12 +32,11 @@ signals:
 
 private:
     void load();
-    void adoptChanges(); // of another window
-    void noteChange(const QString &key);
+    void writeSoon();
 
     QString m_file;
     QJsonObject m_values;
-    QSet<QString> m_unwritten; // keys
+    bool m_hasChanges = false; // that are not written yet
     QTimer m_writing;
 };
 

@@ -49,9 +49,13 @@ QCoro::Task<T> alive(const QObject *owner, QCoro::Task<T> task)
     throw Cancelled();
 }
 
+// What went wrong in a flow, for a person to read: empty when it ended well, or was cancelled.
+QCoro::Task<QString> problemOf(QCoro::Task<> flow);
+
 void logFailure(const char *flow, const std::exception &error);
 
-// Runs a flow that nobody awaits.
+// Runs a flow that nobody awaits. What the user asked for goes through Presenter::run() or a UserAction,
+// which tell of a failure.
 template <typename T>
 void launch(QCoro::Task<T> task, const char *name = "task")
 {

@@ -43,4 +43,19 @@ TEST(Task, EndsWithItsOwner)
     }
 }
 
+static QCoro::Task<> failure(std::function<void()> work)
+{
+    co_await inBackground(std::move(work));
+}
+
+TEST(Task, TellsWhyItFailedWhateverWasThrown)
+{
+    EXPECT_EQ(outcome(problemOf(failure([] { throw Error("The disk is full."); }))), "The disk is full.");
+    EXPECT_EQ(outcome(problemOf(failure([] { throw std::runtime_error("No such model"); }))),
+              "No such model");
+    EXPECT_EQ(outcome(problemOf(failure([] { throw Cancelled(); }))), "");
+    EXPECT_EQ(outcome(problemOf(failure([] {}))), "");
+    EXPECT_THROW(outcome(failure([] { throw std::runtime_error("No such model"); })), Error);
+}
+
 } // namespace tindrel

@@ -77,8 +77,8 @@ QCoro::Task<> Loading::follow(QCoro::Task<T> answer, Take take, Latest::Ticket t
     try {
         value.emplace(co_await answer);
     } catch (const Cancelled &) {
-    } catch (const Error &failure) {
-        error = failure.message();
+    } catch (const std::exception &failure) {
+        error = QString::fromUtf8(failure.what());
         const auto *call = dynamic_cast<const RequestError *>(&failure);
         offline = call && call->isUnanswered();
     }
@@ -91,9 +91,9 @@ QCoro::Task<> Loading::follow(QCoro::Task<T> answer, Take take, Latest::Ticket t
     try {
         if (value)
             take(std::move(*value));
-    } catch (const Error &refusal) {
+    } catch (const std::exception &refusal) {
         m_ready = wasReady;
-        m_error = refusal.message();
+        m_error = QString::fromUtf8(refusal.what());
     }
     emit changed();
 }

@@ -173,6 +173,18 @@ void Presenter::announceFailures(UserAction &action)
     });
 }
 
+void Presenter::run(const QString &failure, QCoro::Task<> flow)
+{
+    launch(follow(failure, std::move(flow)));
+}
+
+QCoro::Task<> Presenter::follow(QString failure, QCoro::Task<> flow)
+{
+    const QString reason = co_await alive(this, problemOf(std::move(flow)));
+    if (!reason.isEmpty())
+        showNotification({NotificationItem::error, failure, reason, "exclamationmark.triangle.fill"});
+}
+
 void Presenter::tapNotification()
 {
     if (!m_notification)

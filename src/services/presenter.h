@@ -91,6 +91,9 @@ public:
     // Banners
     void showNotification(const NotificationItem &item);
     void announceFailures(UserAction &action); // unless the action's own view shows them
+    // What the user asked for, and nobody awaits. A failure is told with its reason:
+    //   presenter.run("Could not copy image", copy(picture));
+    void run(const QString &failure, QCoro::Task<> flow);
     Q_INVOKABLE void tapNotification();
     Q_INVOKABLE void dismissNotification();
     void setInsight(InsightMode insight);
@@ -166,6 +169,7 @@ signals:
     void fileRequested(const tindrel::FileRequest &request);
 
 private:
+    QCoro::Task<> follow(QString failure, QCoro::Task<> flow);
     QCoro::Task<QVariant> ask(Toast question);
     QCoro::Task<> askAndCloseStudio();
     void setToast(const Toast &toast);

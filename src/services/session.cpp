@@ -336,6 +336,7 @@ void Session::setUser(std::optional<User::Personal> user)
         storedUser.set(keepsake(*m_user));
     } else {
         storedUser.reset();
+        SettingsStore::standard().forgetDamaged();
         SettingsStore::standard().flush(); // signed out on disk before anybody sees it
     }
     emit userChanged();

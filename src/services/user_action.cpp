@@ -42,8 +42,6 @@ QCoro::Task<> UserAction::follow(Flow flow)
         co_await flow();
     } catch (const Cancelled &) {
         cancelled = true;
-    } catch (const Error &failure) {
-        error = failure.message();
     } catch (const std::exception &failure) {
         error = QString::fromUtf8(failure.what());
     }

@@ -111,7 +111,8 @@ void LLMEngine::beginChat()
 
 void LLMEngine::deleteChat()
 {
-    change(m_library->deleteChat(activeChat()));
+    if (m_library)
+        change(m_library->deleteChat(activeChat()));
     m_chats.removeAt(m_active);
     if (m_chats.count() == 0)
         m_chats.insert(0, {freshChat()});
@@ -243,17 +244,7 @@ void LLMEngine::save(Chat chat)
 
 void LLMEngine::change(QCoro::Task<> storing)
 {
-    [](QCoro::Task<> running, QPointer<Presenter> presenter) -> QCoro::Task<> {
-        QString problem;
-        try {
-            co_await running;
-        } catch (const Error &error) {
-            problem = error.message();
-        }
-        if (presenter && !problem.isEmpty())
-            presenter->showNotification(
-                {NotificationItem::error, "The conversation was not saved.", problem});
-    }(std::move(storing), &m_presenter);
+    m_presenter.run("The conversation was not saved.", std::move(storing));
 }
 
 } // namespace tindrel

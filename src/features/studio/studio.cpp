@@ -52,7 +52,7 @@ void Studio::load()
 
 void Studio::createVideo(const GeneratedImage &image)
 {
-    launch(startVideoFrom(image), "create video");
+    presenter.run("Could not create video", startVideoFrom(image));
 }
 
 // The picture begins the video, and the page for it opens.

@@ -109,22 +109,11 @@ void Creations::run(const QUuid &id, const QString &failure, const Flow &flow)
 
 QCoro::Task<> Creations::follow(QUuid id, QString failure, Flow flow)
 {
-    const QString error = co_await alive(this, problemOf(flow));
+    const QString error = co_await alive(this, problemOf(flow()));
     m_running.remove(id);
     emit changed();
     if (!error.isEmpty() && !failure.isEmpty())
         m_presenter.showNotification({NotificationItem::error, failure, error});
-}
-
-QCoro::Task<QString> Creations::problemOf(Flow flow)
-{
-    try {
-        co_await flow();
-    } catch (const Cancelled &) {
-    } catch (const Error &problem) {
-        co_return problem.message();
-    }
-    co_return QString();
 }
 
 template <typename Record>
@@ -245,8 +234,7 @@ QCoro::Task<> Creations::removeRecords(QList<Record> records)
     busy.start();
     for (auto record = end; record != records.begin();) { // from behind: what is in view moves only once
         --record;
-        const Flow flow = [this, gone = *record] { return removeQuietly<Record>(gone); };
-        const QString error = co_await alive(this, problemOf(flow));
+        const QString error = co_await alive(this, problemOf(removeQuietly<Record>(*record)));
         if (!error.isEmpty())
             reason = error;
         m_running.remove(idOf(*record));
@@ -287,7 +275,7 @@ QCoro::Task<QImage> Creations::enlarge(GeneratedImage image)
 
 void Creations::showFullSize(const GeneratedImage &image)
 {
-    launch(show(image), "full size picture");
+    m_presenter.run("Could not open image", show(image));
 }
 
 QCoro::Task<> Creations::show(GeneratedImage image)

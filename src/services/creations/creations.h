@@ -53,7 +53,6 @@ private:
     // The only run of this record until it ends. Without words for a failure, nobody is told of one.
     void run(const QUuid &id, const QString &failure, const Flow &flow);
     QCoro::Task<> follow(QUuid id, QString failure, Flow flow);
-    static QCoro::Task<QString> problemOf(Flow flow); // what went wrong, or nothing
 
     template <typename Record>
     QCoro::Task<> publishRecord(Record record);

@@ -3,6 +3,7 @@
 #include "core/id.h"
 #include "records/library_files.h"
 #include "service/fresh_service.h"
+#include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
 #include "services/network.h"
 #include "services/presenter.h"
@@ -39,11 +40,11 @@ struct CreationsTest : testing::Test {
         network.client.setToken(service.sampleToken());
     }
 
-    GeneratedImage makeImage()
+    GeneratedImage makeImage(int side = 64)
     {
         GeneratedImage image;
         image.prompt = "a boat";
-        writeFile(image.imageFile(), images::encoded(picture(64), "heic", 68));
+        writeFile(image.imageFile(), images::encoded(picture(side), "heic", 68));
         engine.images()->save(image);
         return image;
     }
@@ -117,6 +118,18 @@ TEST_F(CreationsTest, APictureWhoseAnswerIsLostIsPublicOnce)
     ASSERT_TRUE(image().remoteID);
     EXPECT_TRUE(service->state().find("images", idText(*image().remoteID)));
     EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
+}
+
+TEST_F(CreationsTest, ABrokenUpscalerEndsThePublicationWithItsReason)
+{
+    const QString upscaler = vision::modelFolder("realesrgan512");
+    QDir().mkpath(upscaler);
+    const GeneratedImage made = makeImage(512);
+    creations.publish(made);
+    finish(made);
+    EXPECT_EQ(presenter.notification().headline, "Could not publish image");
+    EXPECT_NE(presenter.notification().message, QString());
+    QDir(upscaler).removeRecursively();
 }
 
 TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)

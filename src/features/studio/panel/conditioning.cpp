@@ -62,12 +62,12 @@ void Conditioning::openSketch()
 
 void Conditioning::useFileAsStartingImage(const QString &file)
 {
-    launch(useFile(file, &Conditioning::setStartingImage), "starting image");
+    m_presenter.run("Could not use this image", useFile(file, &Conditioning::setStartingImage));
 }
 
 void Conditioning::useFileAsControl(const QString &file)
 {
-    launch(useFile(file, &Conditioning::setControlImage), "control image");
+    m_presenter.run("Could not use this image", useFile(file, &Conditioning::setControlImage));
 }
 
 // A result of an earlier run, at the size of the next one.
