@@ -18,6 +18,9 @@ namespace tindrel::tests
 class Journey : public testing::Test
 {
 protected:
+    using Paths = std::function<void(service::Service &)>;
+
+    explicit Journey(const Paths &first = {}) : service(first) {} // before the usual ones
     static void SetUpTestSuite() { useKeychain(); }
 
     // `prepare` may change the application before its window opens. After quit() it is another day.

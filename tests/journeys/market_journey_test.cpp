@@ -42,7 +42,43 @@ struct MarketJourney : tests::Journey {
     void scrollTo(double y) { page()->setProperty("contentY", y); }
 };
 
+// Knows of a company now this, now that, and has figures that no page has room for.
+struct OddFigures : tests::Journey {
+    OddFigures()
+        : Journey([this](service::Service &service) {
+            service.on("GET", "/v1/research/stock/ZOVRA", [this](const service::Request &) {
+                const char *company = R"({"company": {"companyName": "Zovra", "sector": "Technology",
+                    "industry": "Robotics", "tags": ["a", "b"], "phone": "1", "website": "zovra.example"},
+                    "dividends": [{"amount": 0.24, "frequency": "quarterly"}]})";
+                const char *quote = R"({"quote": {"change": 1e308, "latestPrice": 99999999999999999999,
+                    "close": 156.05, "high": 158.73, "low": 155.62, "marketCap": 1e308, "open": 157.05},
+                    "dividends": [{"amount": -1e308}]})";
+                return service::Response{200, answers++ % 2 == 0 ? company : quote};
+            });
+        })
+    {
+    }
+
+    int answers = 0;
+};
+
 } // namespace
+
+TEST_F(OddFigures, ComeAndGo)
+{
+    start();
+    signIn();
+    for (int answer = 1; answer <= 16; ++answer) {
+        app->router.open("asset/ZOVRA");
+        ASSERT_TRUE(QTest::qWaitFor([&] { return answers == answer; }, 20'000));
+        QTest::qWait(200);
+        if (answer == 2)
+            look("market-odd-figures");
+        app->router.open("asset/QUEL");
+        QTest::qWait(200);
+    }
+    EXPECT_TRUE(reads("Nothing is listed as QUEL."));
+}
 
 TEST_F(MarketJourney, FromOneSymbolToTheNextAndBack)
 {

@@ -1,25 +1,31 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Layouts
 import Tindrel.Market
 import Tindrel.Ui
 
-// Figures, one below the other.
-ColumnLayout {
+// Figures, one below the other. They come and go with each answer, which a layout doesn't always survive.
+Item {
     id: list
 
     required property var rows
 
-    spacing: Theme.spacing
+    implicitHeight: column.height
 
-    Repeater {
-        model: list.rows
+    Column {
+        id: column
 
-        DictionaryView {
-            required property var modelData
+        width: parent.width
+        spacing: Theme.spacing
 
-            figure: modelData
-            Layout.fillWidth: true
+        Repeater {
+            model: list.rows
+
+            DictionaryView {
+                required property var modelData
+
+                figure: modelData
+                width: column.width
+            }
         }
     }
 }

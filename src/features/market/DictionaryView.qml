@@ -39,7 +39,8 @@ Item {
             weight: Font.Light
             color: ColorIndicator.colorOf(row.figure.colorIndicator)
             horizontalAlignment: Text.AlignRight
-            wrapMode: Text.Wrap
+            wrapMode: /\s/.test(text) ? Text.Wrap : Text.NoWrap // a figure is cut rather than taken apart
+            elide: Text.ElideRight
             Layout.fillWidth: true
             Layout.alignment: Qt.AlignTop
         }

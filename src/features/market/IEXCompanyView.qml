@@ -26,6 +26,8 @@ ColumnLayout {
                 text: company.details.companyName
                 type: Type.Title2
                 weight: Font.Normal
+                elide: Text.ElideRight
+                Layout.fillWidth: true
             }
             Label {
                 text: company.ticker.symbol
@@ -48,12 +50,12 @@ ColumnLayout {
         Layout.fillWidth: true
 
         Repeater {
-            model: [company.details.classification, company.details.contact]
+            model: 2 // what they hold changes, they stay
 
             ColumnLayout {
                 id: block
 
-                required property var modelData
+                required property int index
 
                 spacing: Theme.padding
                 Layout.fillWidth: true
@@ -64,7 +66,7 @@ ColumnLayout {
                     Layout.fillWidth: true
                 }
                 DictionaryList {
-                    rows: block.modelData
+                    rows: block.index === 0 ? company.details.classification : company.details.contact
                     Layout.fillWidth: true
                 }
             }

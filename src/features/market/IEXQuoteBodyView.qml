@@ -15,12 +15,12 @@ GridLayout {
     rowSpacing: Theme.spacing
 
     Repeater {
-        model: body.columnsOfRows
+        model: 4 // what they hold changes, they stay
 
         DictionaryList {
-            required property var modelData
+            required property int index
 
-            rows: modelData
+            rows: body.columnsOfRows[index]
             Layout.fillWidth: true
             Layout.preferredWidth: 1 // all alike
             Layout.alignment: Qt.AlignTop

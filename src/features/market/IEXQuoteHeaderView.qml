@@ -54,6 +54,8 @@ RowLayout {
                 type: Type.Title2
                 weight: Font.Normal
                 color: header.changeColor
+                elide: Text.ElideRight
+                Layout.maximumWidth: header.width / 3
             }
         }
         Label {
@@ -62,6 +64,8 @@ RowLayout {
             type: Type.Headline
             weight: Font.Light
             color: header.changeColor
+            elide: Text.ElideRight
+            Layout.maximumWidth: header.width / 3
             Layout.alignment: Qt.AlignRight
         }
     }
