@@ -69,7 +69,6 @@ int main(int argc, char **argv)
     const QTemporaryDir folder;
     for (const char *variable : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
         qputenv(variable, folder.path().toUtf8());
-    qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     const QApplication application(argc, argv);
     tests::useKeychain();

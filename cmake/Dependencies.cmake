@@ -2,7 +2,7 @@
 
 find_package(Qt6 6.4 REQUIRED COMPONENTS
   Core Concurrent DBus Gui Network Qml Quick QuickControls2 Svg Test Widgets WebSockets HttpServer
-  Multimedia ShaderTools)
+  ShaderTools)
 find_package(QCoro6 REQUIRED COMPONENTS Core DBus Network) # flows that read top to bottom
 find_package(Qt6Keychain REQUIRED)                    # secrets in the desktop's secret service
 find_package(Boost 1.81 REQUIRED)                     # Describe: the field lists of records
@@ -13,6 +13,7 @@ find_package(LibArchive REQUIRED)                     # models arrive as ZIP arc
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(FFMPEG REQUIRED IMPORTED_TARGET libavcodec libavformat libavutil libswscale) # videos
 pkg_check_modules(AVFILTER REQUIRED IMPORTED_TARGET libavfilter libavutil) # speech at another speed, not another pitch
+pkg_check_modules(PULSE REQUIRED IMPORTED_TARGET libpulse)          # loudspeaker and microphone
 pkg_check_modules(CMARK REQUIRED IMPORTED_TARGET libcmark-gfm)    # Markdown; its tables are cmark-gfm-extensions
 pkg_check_modules(SPHINX REQUIRED pocketsphinx) # dictation; no target, as it names a folder that is not there
 pkg_check_modules(FFTW REQUIRED IMPORTED_TARGET fftw3f)           # spectra of sound

@@ -24,6 +24,10 @@ Item {
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }
     Keys.onPressed: event => ScrollKeys.scroll(event, content)
 
+    OnScreen {
+        item: overlays
+        covers: overlays.opacity === 1
+    }
     Rectangle {
         anchors.fill: parent
         color: overlays.mode === Overlay.Video ? "black" : Theme.background // a film stands in a dark room

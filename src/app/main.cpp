@@ -6,8 +6,6 @@
 
 int main(int argc, char **argv)
 {
-    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND"))
-        qputenv("QT_MEDIA_BACKEND", "ffmpeg"); // the other one crashes where a GStreamer element is missing
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web view needs it
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORMTHEME"))
         qputenv("QT_QPA_PLATFORMTHEME",

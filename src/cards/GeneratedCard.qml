@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtMultimedia
 import Tindrel.Cards
 import Tindrel.Ui
 
@@ -95,7 +94,7 @@ FocusScope {
             isMuted: true
             showsPlaybackControls: false
             activeFocusOnTab: false
-            videoGravity: VideoOutput.PreserveAspectCrop
+            videoGravity: Image.PreserveAspectCrop
             radius: Theme.mediumRadius
         }
     }

@@ -1,11 +1,9 @@
 #pragma once
 
 #include <QObject>
-#include <QThread>
-#include <QTimer>
 #include <functional>
-#include <mutex>
 #include <span>
+#include <thread>
 
 namespace tindrel
 {
@@ -35,34 +33,22 @@ public:
     void startCapture();
     void stopCapture();
 
-    // Why nothing is heard although it should be: there is no microphone, or it was refused. One that is
-    // plugged in later is taken by itself.
+    // Why nothing is heard although it should be: there is no microphone, or it was refused. One that comes
+    // later is taken by itself.
     const QString &problem() const { return m_problem; }
 
 signals:
     void problemChanged(const QString &problem);
 
 private:
-    void open();
-    void lookForDevice();
-    void deliver(int capture, std::span<float> samples); // on the thread
-    void report(int capture, const QString &problem);    // from any thread
+    void listen(const std::stop_token &stop, bool rejects); // on the thread
     void setProblem(const QString &problem);
 
     const AudioInputCallback m_callback;
     const int m_sampleRate;
-    QByteArray m_device; // that is listened to
-    QTimer m_watch;      // of the devices: Qt 6.4 doesn't tell when they change
     QString m_problem;
-    int m_lastCapture = 0;
-
-    // What the two threads share.
-    std::mutex m_delivery;  // held while the callback runs
-    int m_capture = 0;      // 0: none; what an earlier one still brings is dropped
     qint64 m_delivered = 0; // samples
-
-    QThread m_thread;
-    QObject *const m_listener; // lives on the thread, and holds what is listened to
+    std::jthread m_thread;  // while it listens
 };
 
 // Takes a constant offset out of a buffer.

@@ -49,6 +49,11 @@ struct Microphone : testing::Test {
         return QTest::qWaitFor([&] { return ear.heard() >= samples; }, 20'000);
     }
 
+    bool misses()
+    {
+        return QTest::qWaitFor([&] { return input.problem() == "No microphone was found."; }, 20'000);
+    }
+
     Ear ear;
     MicrophoneInput input{[this](double time, std::span<const float> samples) { ear.hear(time, samples); },
                           rate};
@@ -60,7 +65,7 @@ TEST_F(Microphone, IsTakenWhenItIsPluggedIn)
 {
     SoundDevices devices;
     input.startCapture();
-    EXPECT_EQ(input.problem(), "No microphone was found.");
+    EXPECT_TRUE(misses());
     devices.plugInMicrophone();
     EXPECT_TRUE(hears(rate / 2));
     EXPECT_EQ(input.problem(), "");
@@ -77,11 +82,23 @@ TEST_F(Microphone, IsTakenWhenItIsPluggedIn)
     EXPECT_EQ(ear.heard(), heard);
 }
 
+TEST_F(Microphone, IsHeardAgainWhenTheSoundServerRestarts)
+{
+    input.startCapture();
+    for (int i = 0; i < 3; ++i) {
+        SoundDevices devices;
+        devices.plugInMicrophone();
+        EXPECT_TRUE(hears(ear.heard() + rate / 2));
+    }
+    EXPECT_TRUE(misses());
+    EXPECT_TRUE(ear.inOrder());
+}
+
 TEST_F(Microphone, IsMissedWithoutASoundServer)
 {
     tests::useNoSoundDevices();
     input.startCapture();
-    EXPECT_EQ(input.problem(), "No microphone was found.");
+    EXPECT_TRUE(misses());
 }
 
 TEST_F(Microphone, CanBeAFile)

@@ -13,7 +13,6 @@ int main(int argc, char **argv)
     const tindrel::tests::PrivateFolders folders;
     const tindrel::tests::PrivateDisplay display;
     qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-    qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     qputenv("LIBGL_ALWAYS_SOFTWARE", "1");
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QApplication application(argc, argv);

@@ -6,7 +6,7 @@ namespace tindrel::tests
 {
 
 // A sound server of the test's own, without any hardware. It starts with a loudspeaker that nobody hears; the
-// microphone, once plugged in, hears what that plays. To be made before anything asks for sound devices.
+// microphone, once plugged in, hears what that plays.
 class SoundDevices
 {
 public:

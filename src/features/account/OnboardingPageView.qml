@@ -1,4 +1,3 @@
-import QtMultimedia
 import QtQuick
 import Tindrel.Account
 import Tindrel.Ui
@@ -27,7 +26,7 @@ Item {
             videoURL: view.page.videoURL
             isMuted: true
             showsPlaybackControls: false
-            videoGravity: VideoOutput.PreserveAspectCrop
+            videoGravity: Image.PreserveAspectCrop
         }
     }
     Column {

@@ -1,4 +1,3 @@
-import QtMultimedia
 import QtQuick
 import Tindrel.Account
 import Tindrel.Services
@@ -34,7 +33,7 @@ Item {
 
         anchors.fill: parent
         videoURL: Links.introduction
-        videoGravity: VideoOutput.PreserveAspectCrop
+        videoGravity: Image.PreserveAspectCrop
         isMuted: true
         showsPlaybackControls: false
         visible: error === "" && !Onboarding.shown

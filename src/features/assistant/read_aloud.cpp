@@ -7,8 +7,6 @@
 #include "services/network.h"
 #include "store/sound/sound_reader.h"
 
-#include <QAudioDevice>
-#include <QMediaDevices>
 #include <QTemporaryDir>
 
 namespace tindrel
@@ -29,7 +27,6 @@ std::vector<float> fetchSound(const QList<QUrl> &recordings, double speed)
         sound.insert(sound.end(), samples.begin(), samples.end());
         QFile::remove(file);
     }
-    sound.resize(sound.size() + sampleRate / 2); // the device may drop what it still holds at the end
     return sound;
 }
 
@@ -57,45 +54,47 @@ QCoro::Task<> ReadAloud::speak(QString text)
 QCoro::Task<> ReadAloud::playAudio(QList<QUrl> recordings)
 {
     pausePlayback();
-    if (QMediaDevices::defaultAudioOutput().isNull())
-        throw Error("This machine has nothing to play sound with.");
     const auto ticket = m_newest.next();
+    auto looking = inBackground(requireSpeaker);
+    co_await alive(this, std::move(looking));
     const double speed = playbackRate.value();
     qCInfo(lcAssistant).noquote() << "Rate:" << QString::number(speed, 'f', 1);
     auto fetching = inBackground([=] { return fetchSound(recordings, speed); });
-    const std::vector<float> sound = co_await alive(this, std::move(fetching));
+    std::vector<float> sound = co_await alive(this, std::move(fetching));
     if (m_newest.isCurrent(ticket))
-        play(sound);
+        play(std::move(sound));
 }
 
-void ReadAloud::play(const std::vector<float> &sound)
+void ReadAloud::play(std::vector<float> sound)
 {
-    QAudioFormat format;
-    format.setSampleRate(sampleRate);
-    format.setChannelCount(1);
-    format.setSampleFormat(QAudioFormat::Float);
-    m_sound.setData(reinterpret_cast<const char *>(sound.data()), int(sound.size() * sizeof(float)));
-    m_sound.open(QIODevice::ReadOnly);
-    m_sink = std::make_unique<QAudioSink>(QMediaDevices::defaultAudioOutput(), format);
-    connect(m_sink.get(), &QAudioSink::stateChanged, this, [this](QAudio::State state) {
-        const bool isOver =
-            state == QAudio::IdleState && m_sound.atEnd(); // a busy machine may pause in between
-        if (isOver || state == QAudio::StoppedState)
-            pausePlayback();
+    m_player = std::jthread([this, sound = std::move(sound)](const std::stop_token &stop) {
+        std::span<const float> rest = sound;
+        const auto next = [&] {
+            const auto piece = rest.first(std::min<size_t>(rest.size(), sampleRate / 10));
+            rest = rest.subspan(piece.size());
+            return std::vector<float>(piece.begin(), piece.end());
+        };
+        try {
+            playSound({sampleRate}, stop, next);
+        } catch (const Cancelled &) {
+            return;
+        } catch (const Error &error) {
+            qCWarning(lcAssistant).noquote() << error.message();
+        }
+        QMetaObject::invokeMethod(this, [this, stop] {
+            if (!stop.stop_requested())
+                pausePlayback();
+        });
     });
-    m_sink->start(&m_sound);
     emit isPlayingChanged();
 }
 
 void ReadAloud::pausePlayback()
 {
     m_newest.cancel();
-    if (!m_sink)
+    if (!isPlaying())
         return;
-    m_sink->disconnect(this);
-    m_sink->stop();
-    m_sink.release()->deleteLater(); // it may be the one that says so
-    m_sound.close();
+    m_player = {};
     emit isPlayingChanged();
 }
 

@@ -4,10 +4,9 @@
 #include "core/setting.h"
 #include "core/task.h"
 
-#include <QAudioSink>
-#include <QBuffer>
 #include <QUrl>
 #include <QtQml/qqmlregistration.h>
+#include <thread>
 
 namespace tindrel
 {
@@ -34,18 +33,17 @@ public:
 
     Q_INVOKABLE void pausePlayback(); // for good: nothing goes on with it
 
-    bool isPlaying() const { return m_sink != nullptr; }
+    bool isPlaying() const { return m_player.joinable(); }
 
 signals:
     void isPlayingChanged();
 
 private:
-    void play(const std::vector<float> &sound);
+    void play(std::vector<float> sound);
 
     Network &m_network;
     Latest m_newest;
-    QBuffer m_sound;
-    std::unique_ptr<QAudioSink> m_sink;
+    std::jthread m_player; // while it plays
 };
 
 } // namespace tindrel

@@ -1,6 +1,5 @@
 // qmllint skip: the module of the blend describes itself wrongly
 import Qt5Compat.GraphicalEffects
-import QtMultimedia
 import QtQuick
 import Tindrel.Ui
 
@@ -36,7 +35,7 @@ Item {
             PlayerView {
                 anchors.fill: parent
                 videoURL: media.video
-                videoGravity: VideoOutput.PreserveAspectCrop
+                videoGravity: Image.PreserveAspectCrop
                 isMuted: true
                 showsPlaybackControls: false
             }

@@ -42,9 +42,13 @@ Item {
     onHasClipsChanged: if (hasClips) fill()
     Component.onCompleted: if (hasClips) fill()
 
+    OnScreen {
+        id: screen
+        item: page
+    }
     CadrelleEngine {
         id: cadrelle
-        listening: page.visible && page.Window.visibility !== Window.Minimized
+        listening: screen.isSeen
         onBeat: page.colorIndex = (page.colorIndex + 1) % page.colors.length
     }
 

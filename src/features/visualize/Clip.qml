@@ -1,4 +1,3 @@
-import QtMultimedia
 import QtQuick
 import Tindrel.Ui
 
@@ -10,7 +9,7 @@ PlayerView {
     opacity: shown && hasPicture ? 1 : 0
     isMuted: true
     showsPlaybackControls: false
-    videoGravity: VideoOutput.PreserveAspectCrop
+    videoGravity: Image.PreserveAspectCrop
     onVideoURLChanged: hasPicture = false
     onLastPlayInSecondsChanged: if (lastPlayInSeconds > 0) hasPicture = true
 

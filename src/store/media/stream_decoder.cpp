@@ -1,5 +1,7 @@
 #include "store/media/stream_decoder.h"
 
+#include <algorithm>
+
 namespace tindrel::ffmpeg
 {
 
@@ -14,21 +16,60 @@ StreamDecoder::StreamDecoder(const QString &file, AVMediaType kind, QString task
     m_stream = m_input->streams[index];
     m_codec.reset(avcodec_alloc_context3(decoder));
     require(avcodec_parameters_to_context(m_codec.get(), m_stream->codecpar));
+    constexpr int pixelsPerThread = 1'000'000; // a small film is one of many
+    m_codec->thread_count = std::clamp(m_codec->width * m_codec->height / pixelsPerThread, 1, 4);
     require(avcodec_open2(m_codec.get(), decoder, nullptr));
+}
+
+void StreamDecoder::seek(double seconds)
+{
+    const auto place = int64_t(seconds / av_q2d(m_stream->time_base)) + beginning();
+    if (av_seek_frame(m_input.get(), m_stream->index, place, AVSEEK_FLAG_BACKWARD) < 0)
+        require(av_seek_frame(m_input.get(), m_stream->index, place, AVSEEK_FLAG_ANY));
+    avcodec_flush_buffers(m_codec.get());
+}
+
+int64_t StreamDecoder::beginning() const
+{
+    const int64_t start = m_input->start_time;
+    return start == AV_NOPTS_VALUE ? 0 : av_rescale_q(start, AV_TIME_BASE_Q, m_stream->time_base);
+}
+
+double StreamDecoder::time() const
+{
+    return double(m_frame->best_effort_timestamp - beginning()) * av_q2d(m_stream->time_base);
+}
+
+double StreamDecoder::end() const
+{
+    const AVRational rate = m_stream->avg_frame_rate;
+    const double stated = double(m_frame->pkt_duration) * av_q2d(m_stream->time_base);
+    return time() + (stated > 0 || rate.num == 0 ? stated : 1 / av_q2d(rate));
 }
 
 bool StreamDecoder::next()
 {
     while (true) {
         const int result = avcodec_receive_frame(m_codec.get(), m_frame.get());
-        if (result == AVERROR_EOF)
+        if (result == AVERROR_EOF) {
+            require(m_hasFrames ? 0 : m_damage);
             return false;
-        if (result != AVERROR(EAGAIN)) {
-            require(result);
+        }
+        if (result != AVERROR(EAGAIN) && !passesOver(result)) {
+            m_hasFrames = true;
             return true;
         }
         feed();
     }
+}
+
+// A damaged piece spoils nothing but itself, unless there are no others.
+bool StreamDecoder::passesOver(int result)
+{
+    if (result != AVERROR_INVALIDDATA)
+        return require(result) < 0;
+    m_damage = result;
+    return true;
 }
 
 // Hands the next piece of the file to the codec; after the last, word that there are no more.
@@ -43,7 +84,7 @@ void StreamDecoder::feed()
         require(result);
         const bool isOurs = m_packet->stream_index == m_stream->index;
         if (isOurs)
-            require(avcodec_send_packet(m_codec.get(), m_packet.get()));
+            passesOver(avcodec_send_packet(m_codec.get(), m_packet.get()));
         av_packet_unref(m_packet.get());
         if (isOurs)
             return;

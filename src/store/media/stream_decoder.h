@@ -11,7 +11,12 @@ class StreamDecoder
 public:
     StreamDecoder(const QString &file, AVMediaType kind, QString task);
 
-    bool next(); // false after the last frame
+    bool next();               // false after the last frame
+    void seek(double seconds); // to a place from which that time can be reached
+
+    // In seconds. The streams of a file share one beginning.
+    double time() const;
+    double end() const; // when the next frame follows
 
     const AVFormatContext &file() const { return *m_input; }
     const AVStream &stream() const { return *m_stream; }
@@ -21,6 +26,8 @@ public:
 private:
     int require(int result) const { return ffmpeg::require(result, m_task); }
     void feed();
+    bool passesOver(int result);
+    int64_t beginning() const; // of the file, in the stream's own units
 
     QString m_task;
     Input m_input;
@@ -28,6 +35,8 @@ private:
     Codec m_codec;
     Frame m_frame{av_frame_alloc()};
     Packet m_packet{av_packet_alloc()};
+    int m_damage = 0;
+    bool m_hasFrames = false;
 };
 
 } // namespace tindrel::ffmpeg

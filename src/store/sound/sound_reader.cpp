@@ -2,6 +2,9 @@
 
 #include "store/media/stream_decoder.h"
 
+#include <cmath>
+#include <optional>
+
 extern "C" {
 #include <libavfilter/avfilter.h>
 #include <libavfilter/buffersink.h>
@@ -50,7 +53,8 @@ public:
                 return;
             require(result);
             const auto *first = reinterpret_cast<const float *>(m_frame->data[0]);
-            samples.insert(samples.end(), first, first + m_frame->nb_samples);
+            samples.insert(samples.end(), first,
+                           first + m_frame->nb_samples * m_frame->ch_layout.nb_channels);
             av_frame_unref(m_frame.get());
         }
     }
@@ -80,20 +84,103 @@ private:
     ffmpeg::Frame m_frame{av_frame_alloc()};
 };
 
+// A header may state anything, and both ends would take more memory than there is.
+void requireUsualRate(int rate, const QString &task)
+{
+    constexpr int lowest = 4000, highest = 192'000;
+    if (rate < lowest || rate > highest)
+        throw Error(QString("%1: it has %2 samples a second, which is no sound.").arg(task).arg(rate));
+}
+
 } // namespace
+
+struct SoundReader::Decoder {
+    Decoder(const QString &file, const SoundForm &form, double speed)
+        : task(QString("Could not read the sound %1").arg(file))
+        , form(form)
+        , filter(QString("atempo=%1,aformat=sample_fmts=flt:channel_layouts=%2c:sample_rates=%3")
+                     .arg(speed)
+                     .arg(form.channels)
+                     .arg(form.sampleRate))
+        , stream(file, AVMEDIA_TYPE_AUDIO, task)
+    {
+        restart();
+    }
+
+    void restart()
+    {
+        requireUsualRate(stream.codec().sample_rate, task);
+        converter = std::make_unique<Converter>(stream.codec(), filter, task);
+        held.clear();
+        silence = excess = 0;
+        isOver = false;
+    }
+
+    // Lets the sound begin at the wanted time: what is before it goes, or there is silence.
+    void align()
+    {
+        const double early = *std::exchange(wanted, {}) - stream.time();
+        const long samples = std::lround(early * form.sampleRate) * form.channels;
+        excess = std::max(samples, 0L);
+        silence = std::max(-samples, 0L);
+    }
+
+    QString task;
+    SoundForm form;
+    QString filter;
+    ffmpeg::StreamDecoder stream;
+    std::unique_ptr<Converter> converter;
+    std::optional<double> wanted; // where the sound is to begin
+    long excess = 0;              // samples still to be dropped
+    long silence = 0;             // samples still to come before `held`
+    std::vector<float> held;
+    bool isOver = false;
+};
+
+SoundReader::SoundReader(const QString &file, const SoundForm &form, double speed)
+    : m(std::make_unique<Decoder>(file, form, speed))
+{
+}
+
+SoundReader::~SoundReader() = default;
+
+std::vector<float> SoundReader::next()
+{
+    if (m->silence > 0) {
+        const long piece = std::min(m->silence, 4096L);
+        m->silence -= piece;
+        return std::vector<float>(size_t(piece));
+    }
+    std::vector<float> samples = std::exchange(m->held, {});
+    while (samples.empty() && !m->isOver) {
+        m->isOver = !m->stream.next();
+        if (!m->isOver && m->wanted)
+            m->align();
+        m->converter->convert(m->isOver ? nullptr : &m->stream.frame(), samples);
+        const long dropped = std::min(m->excess, long(samples.size()));
+        samples.erase(samples.begin(), samples.begin() + dropped);
+        m->excess -= dropped;
+        if (m->silence > 0) {
+            m->held = std::move(samples);
+            return next();
+        }
+    }
+    return samples;
+}
+
+void SoundReader::seek(double seconds)
+{
+    m->stream.seek(seconds);
+    m->restart();
+    m->wanted = seconds;
+}
 
 std::vector<float> readSound(const QString &file, int sampleRate, double speed)
 {
-    const QString task = QString("Could not read the sound %1").arg(file);
-    const QString form = QString("atempo=%1,aformat=sample_fmts=flt:channel_layouts=mono:sample_rates=%2")
-                             .arg(speed)
-                             .arg(sampleRate);
-    ffmpeg::StreamDecoder decoder(file, AVMEDIA_TYPE_AUDIO, task);
-    Converter converter(decoder.codec(), form, task);
+    SoundReader sound(file, {sampleRate}, speed);
     std::vector<float> samples;
-    while (decoder.next())
-        converter.convert(&decoder.frame(), samples);
-    converter.convert(nullptr, samples);
+    for (std::vector<float> piece = sound.next(); !piece.empty(); piece = sound.next())
+        samples.insert(samples.end(), piece.begin(), piece.end());
     return samples;
 }
 

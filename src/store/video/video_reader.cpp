@@ -4,70 +4,87 @@
 
 namespace tindrel
 {
-namespace
-{
 
-class Decoder
-{
-public:
+struct VideoReader::Decoder {
     explicit Decoder(const QString &file)
-        : m_task(QString("Could not read the video %1").arg(file))
-        , m_decoder(file, AVMEDIA_TYPE_VIDEO, m_task)
+        : task(QString("Could not read the video %1").arg(file))
+        , stream(file, AVMEDIA_TYPE_VIDEO, task)
     {
     }
 
-    VideoFacts facts() const
+    QImage image(const AVFrame &frame)
     {
-        const AVStream &stream = m_decoder.stream();
-        const double seconds = stream.duration > 0 ? double(stream.duration) * av_q2d(stream.time_base)
-                                                   : double(m_decoder.file().duration) / AV_TIME_BASE;
-        return {std::max(seconds, 0.0),
-                int(stream.nb_frames),
-                {m_decoder.codec().width, m_decoder.codec().height}};
-    }
-
-    bool next() { return m_decoder.next(); }
-
-    double time()
-    {
-        const AVStream &stream = m_decoder.stream();
-        const int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-        return double(m_decoder.frame().best_effort_timestamp - start) * av_q2d(stream.time_base);
-    }
-
-    QImage image()
-    {
-        const AVFrame &frame = m_decoder.frame();
         QImage image(frame.width, frame.height, QImage::Format_RGB32);
-        m_scaler.reset(sws_getCachedContext(m_scaler.release(), frame.width, frame.height,
-                                            AVPixelFormat(frame.format), image.width(), image.height(),
-                                            AV_PIX_FMT_BGRA, SWS_BICUBIC, nullptr, nullptr, nullptr));
-        if (!m_scaler || image.isNull())
-            throw Error(m_task + ": its frames have an unknown form.");
+        scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height,
+                                          AVPixelFormat(frame.format), image.width(), image.height(),
+                                          AV_PIX_FMT_BGRA, SWS_BICUBIC, nullptr, nullptr, nullptr));
+        if (!scaler || image.isNull())
+            throw Error(task + ": its frames have an unknown form.");
+        constexpr int fullRange = 1, unchanged = 1 << 16;
+        const int range = frame.color_range == AVCOL_RANGE_JPEG ? fullRange : 0;
+        sws_setColorspaceDetails(scaler.get(), sws_getCoefficients(frame.colorspace), range,
+                                 sws_getCoefficients(SWS_CS_DEFAULT), fullRange, 0, unchanged, unchanged);
         uint8_t *const rows[] = {image.bits()};
         const int rowLengths[] = {int(image.bytesPerLine())};
-        sws_scale(m_scaler.get(), frame.data, frame.linesize, 0, frame.height, rows, rowLengths);
+        sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, rows, rowLengths);
         return image;
     }
 
-private:
-    QString m_task;
-    ffmpeg::StreamDecoder m_decoder;
-    ffmpeg::Scaler m_scaler;
+    QString task;
+    ffmpeg::StreamDecoder stream;
+    ffmpeg::Frame passed{av_frame_alloc()};
+    ffmpeg::Scaler scaler;
 };
 
-} // namespace
+VideoReader::VideoReader(const QString &file) : m(std::make_unique<Decoder>(file)) {}
+
+VideoReader::~VideoReader() = default;
+
+VideoFacts VideoReader::facts() const
+{
+    const AVStream &stream = m->stream.stream();
+    const double seconds =
+        stream.duration > 0 ? double(stream.duration) * av_q2d(stream.time_base) : length();
+    return {seconds, int(stream.nb_frames), {m->stream.codec().width, m->stream.codec().height}};
+}
+
+double VideoReader::length() const
+{
+    return std::max(double(m->stream.file().duration) / AV_TIME_BASE, 0.0);
+}
+
+std::optional<VideoFrame> VideoReader::next(double time, const std::stop_token &stop)
+{
+    std::optional<double> passed;
+    while (m->stream.next()) {
+        if (stop.stop_requested())
+            return std::nullopt;
+        if (m->stream.end() > time)
+            return VideoFrame{m->image(m->stream.frame()), m->stream.time()};
+        passed = m->stream.time();
+        av_frame_unref(m->passed.get());
+        av_frame_move_ref(m->passed.get(), &m->stream.frame());
+    }
+    if (passed) // the last one stays
+        return VideoFrame{m->image(*m->passed), *passed};
+    return std::nullopt;
+}
+
+void VideoReader::seek(double time)
+{
+    m->stream.seek(time);
+}
 
 VideoFacts factsOfVideo(const QString &file)
 {
-    return Decoder(file).facts();
+    return VideoReader(file).facts();
 }
 
 void readVideo(const QString &file, const std::function<bool(const QImage &, double)> &show)
 {
-    Decoder decoder(file);
-    while (decoder.next()) {
-        if (!show(decoder.image(), decoder.time()))
+    VideoReader video(file);
+    while (const auto frame = video.next()) {
+        if (!show(frame->image, frame->time))
             return;
     }
 }

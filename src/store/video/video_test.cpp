@@ -49,6 +49,42 @@ TEST_F(Video, FramesComeBackInOrderAndOnTime)
     }
 }
 
+TEST_F(Video, ColoursComeBack)
+{
+    const QColor colors[] = {Qt::red, Qt::green, Qt::blue, "#ff8000"};
+    VideoWriter video({{64, 64}, 24, file});
+    for (const QColor &color : colors)
+        video.append(plain({64, 64}, color));
+    video.finish();
+    const QColor *written = colors;
+    readVideo(file, [&](const QImage &frame, double) {
+        const QColor read = frame.pixelColor(32, 32);
+        EXPECT_NEAR(read.red(), written->red(), 3) << written->name().toStdString();
+        EXPECT_NEAR(read.green(), written->green(), 3) << written->name().toStdString();
+        EXPECT_NEAR(read.blue(), written->blue(), 3) << written->name().toStdString();
+        ++written;
+        return true;
+    });
+    EXPECT_EQ(written, std::end(colors));
+}
+
+TEST_F(Video, IsReadFromAnyPlaceOn)
+{
+    VideoWriter video({{64, 64}, 10, file});
+    for (int i = 0; i < 30; ++i)
+        video.append(plain({64, 64}, QColor::fromHsv(0, 0, i * 8)));
+    video.finish();
+    VideoReader reader(file);
+    for (const double time : {2.05, 0.51, 0.0, 2.95, 7.0}) {
+        reader.seek(time);
+        const auto frame = reader.next(time);
+        ASSERT_TRUE(frame) << time;
+        EXPECT_NEAR(frame->time, std::min(std::floor(time * 10), 29.0) / 10, 0.001);
+        EXPECT_NEAR(qGreen(frame->image.pixel(32, 32)), frame->time * 80, 3);
+    }
+    EXPECT_FALSE(reader.next());
+}
+
 TEST_F(Video, TheSmallerFormatIsReadAlike)
 {
     VideoWriter video({{128, 96}, 24, file, VideoCodec::hevc});

@@ -1,5 +1,4 @@
 pragma ComponentBehavior: Bound
-import QtMultimedia
 import QtQuick
 import Tindrel.Ui
 
@@ -16,60 +15,39 @@ FocusScope {
     property bool showsPlaybackControls: true
     property bool allowsPictureInPicturePlayback: false // in a small window, by a button of the controls
     property bool isInWindow: false
-    property int videoGravity: VideoOutput.PreserveAspectFit
+    property int videoGravity: Image.PreserveAspectFit // or Image.PreserveAspectCrop
     property real radius: 0
     property real startVideoAtSeconds: 0 // a wish: goes back to 0 once it is fulfilled
 
-    readonly property real lastPlayInSeconds: player.position / 1000 // qmllint disable
-    readonly property real durationInSeconds: player.duration / 1000 // qmllint disable
-    readonly property string error: fetched.error || player.errorString
-    readonly property bool isLoading: error === "" && String(videoURL) !== ""
-                                      && (String(fetched.file) === "" || player.mediaStatus === MediaPlayer.LoadingMedia)
+    readonly property real lastPlayInSeconds: film.position
+    readonly property real durationInSeconds: film.duration
+    readonly property string error: fetched.error || film.error
+    readonly property bool isLoading: error === "" && String(videoURL) !== "" && !film.isReady
 
     function fetch() { fetched.fetch() }
 
-    function seek(seconds: real) {
-        player.position = 1000 * Math.max(0, Math.min(seconds, durationInSeconds));
-    }
+    function seek(seconds: real) { film.position = Math.max(0, Math.min(seconds, durationInSeconds)) }
     function skipForward(seconds: real) { seek(lastPlayInSeconds + seconds) }
     function skipBack(seconds: real) { seek(lastPlayInSeconds - seconds) }
 
-    function applyPlayingState() {
-        if (player.mediaStatus < MediaPlayer.LoadedMedia || player.mediaStatus === MediaPlayer.InvalidMedia)
+    function seekToStart() {
+        if (startVideoAtSeconds === 0 || !film.isReady)
             return;
-        if (isPlaying && player.mediaStatus === MediaPlayer.EndOfMedia)
-            seek(0);
-        else if (startVideoAtSeconds !== 0)
-            seek(startVideoAtSeconds);
+        seek(startVideoAtSeconds);
         startVideoAtSeconds = 0;
-        if (isPlaying && !isInWindow)
-            player.play();
-        else if (player.mediaStatus !== MediaPlayer.EndOfMedia)
-            player.pause();
     }
 
-    function finish() {
-        if (loop)
-            applyPlayingState();
-        else
-            isPlaying = false;
-    }
+    onStartVideoAtSecondsChanged: seekToStart()
+    onIsMutedChanged: if (!isMuted && volume === 0) volume = 1
+    onIsInWindowChanged: small.setSource(isInWindow ? "PlayerWindow.qml" : "", { page: view, pageWindow: Window.window })
 
-    onIsPlayingChanged: applyPlayingState()
-    onIsInWindowChanged: {
-        small.setSource(isInWindow ? "PlayerWindow.qml" : "", { page: view, pageWindow: Window.window });
-        applyPlayingState();
-    }
-    onStartVideoAtSecondsChanged: if (startVideoAtSeconds !== 0) applyPlayingState()
-
-    implicitWidth: output.implicitWidth
-    implicitHeight: output.implicitHeight
+    implicitWidth: film.implicitWidth
+    implicitHeight: film.implicitHeight
     activeFocusOnTab: showsPlaybackControls
     Accessible.role: Accessible.Graphic
     Accessible.name: qsTr("Video")
     Keys.onSpacePressed: isPlaying = !isPlaying
 
-    // The player opens an address on the main thread: a slow server would hold up the window.
     FetchedFile {
         id: fetched
         isFilm: true
@@ -81,32 +59,20 @@ FocusScope {
         running: view.visible && fetched.offline
         onTriggered: fetched.fetch()
     }
-    MediaPlayer {
-        id: player
-        source: fetched.file
-        videoOutput: output
-        audioOutput: devices.audioOutputs.length > 0 ? sound : null // or it would wait for one
-        onMediaStatusChanged: {
-            if (mediaStatus === MediaPlayer.LoadedMedia)
-                view.applyPlayingState();
-            else if (mediaStatus === MediaPlayer.EndOfMedia)
-                Qt.callLater(view.finish); // qmllint disable
-        }
-    }
+    FilmView {
+        id: film
 
-    MediaDevices { id: devices }
-    AudioOutput {
-        id: sound
-        muted: view.isMuted
-        volume: view.volume
-    }
-    VideoOutput {
-        id: output
         anchors.fill: parent
         visible: !view.isInWindow
-        fillMode: view.videoGravity
+        source: fetched.file
+        playing: view.isPlaying && !view.isInWindow
+        muted: view.isMuted
+        volume: view.volume
+        crop: view.videoGravity === Image.PreserveAspectCrop
         layer.enabled: view.radius > 0 && GraphicsInfo.api !== GraphicsInfo.Software
         layer.effect: Rounded { radius: view.radius }
+        onIsReadyChanged: view.seekToStart()
+        onEnded: if (!view.loop) view.isPlaying = false
     }
 
     Loader { id: small }

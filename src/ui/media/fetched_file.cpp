@@ -49,6 +49,9 @@ void FetchedFile::fetch()
     finish({});
     if (webAddress(m_source.toString())) {
         launch(download(m_source), "FetchedFile");
+    } else if (m_source.scheme() == "qrc") {
+        m_copy.reset(QTemporaryFile::createNativeFile(':' + m_source.path()));
+        finish(QUrl::fromLocalFile(m_copy->fileName()));
     } else {
         finish(m_source);
     }

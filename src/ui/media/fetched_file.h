@@ -4,6 +4,7 @@
 
 #include <QQmlEngine>
 #include <QQmlParserStatus>
+#include <QTemporaryFile>
 #include <QUrl>
 #include <stop_token>
 
@@ -49,6 +50,7 @@ private:
 
     QUrl m_source;
     QUrl m_file;
+    std::unique_ptr<QTemporaryFile> m_copy; // of one that the application brings along
     QString m_error;
     bool m_offline = false;
     std::stop_source m_stop;

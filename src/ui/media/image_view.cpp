@@ -43,11 +43,12 @@ QSGNode *ImageView::updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *)
         node = window()->createImageNode();
         node->setOwnsTexture(true);
         node->setFiltering(QSGTexture::Linear);
-        node->setMipmapFiltering(QSGTexture::Linear);
+        node->setMipmapFiltering(m_mipmaps ? QSGTexture::Linear : QSGTexture::None);
         m_imageIsNew = true;
     }
     if (m_imageIsNew)
-        node->setTexture(window()->createTextureFromImage(m_image, QQuickWindow::TextureHasMipmaps));
+        node->setTexture(window()->createTextureFromImage(
+            m_image, m_mipmaps ? QQuickWindow::TextureHasMipmaps : QQuickWindow::CreateTextureOptions()));
     m_imageIsNew = false;
 
     const QSizeF picture = m_image.size();

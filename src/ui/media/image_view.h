@@ -29,11 +29,13 @@ signals:
     void cropChanged();
 
 protected:
+    void setMipmaps(bool mipmaps) { m_mipmaps = mipmaps; }
     QSGNode *updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *data) override;
 
 private:
     QImage m_image;
     bool m_crop = false;
+    bool m_mipmaps = true; // so that it looks well at any size
     bool m_imageIsNew = false;
 };
 

@@ -1,4 +1,8 @@
+#include "core/error.h"
+#include "store/sound/sound_device.h"
 #include "support/interface.h"
+#include "support/main_thread_watch.h"
+#include "support/sound_devices.h"
 
 #include <QFile>
 #include <QHttpServer>
@@ -7,6 +11,7 @@
 #include <QTest>
 #include <QUrl>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace tindrel
 {
@@ -194,6 +199,69 @@ TEST_F(PlayerView, GoesOnInASmallWindowOnTop)
     EXPECT_TRUE(QTest::qWaitFor([&] { return shownColor().red() > 200; }));
 }
 
+TEST_F(PlayerView, ShowsTheColoursOfTheFile)
+{
+    const QColor colors[] = {"#ff0000", "#00ff00", "#0000ff", "#ff8000", "#c04080"}; // side by side
+    QStringList patches;
+    for (const QColor &color : colors)
+        patches += {"-f", "lavfi", "-i", "color=" + color.name() + ":s=32x120:d=1,format=gbrp"};
+    const std::pair<QString, QStringList> spaces[] = {
+        {"bt709", {"-colorspace", "bt709"}}, {"bt601", {}}, {"bt601", {"-colorspace", "smpte170m"}}};
+    for (const auto &[matrix, stated] : spaces) {
+        const QString path = m_folder.filePath(matrix + stated.join("") + ".mp4");
+        const QStringList form = {"-filter_complex",
+                                  "hstack=5,scale=out_color_matrix=" + matrix + ",format=yuv420p"};
+        ASSERT_EQ(QProcess::execute("ffmpeg", QStringList{"-loglevel", "error"} + patches + form + stated +
+                                                  QStringList{"-crf", "1", path}),
+                  0);
+        m_player->setProperty("videoURL", QUrl::fromLocalFile(path));
+        ASSERT_TRUE(QTest::qWaitFor([&] { return position() > 0.1; }));
+        const QImage window = m_window.grabWindow();
+        for (int i = 0; i < 5; ++i) {
+            const QColor shown = window.pixelColor(32 * i + 16, 60);
+            const std::string what =
+                (path + ' ' + colors[i].name() + " became " + shown.name()).toStdString();
+            EXPECT_NEAR(shown.red(), colors[i].red(), 3) << what;
+            EXPECT_NEAR(shown.green(), colors[i].green(), 3) << what;
+            EXPECT_NEAR(shown.blue(), colors[i].blue(), 3) << what;
+        }
+    }
+}
+
+TEST_F(PlayerView, RestsUnseenUnlessItSounds)
+{
+    const auto moves = [this] {
+        const double before = position();
+        QTest::qWait(300);
+        return position() != before;
+    };
+    m_player->setProperty("isMuted", true);
+    m_player->setProperty("videoURL", clip(m_folder, "red"));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return position() > 0.1; }));
+    m_window.hide();
+    EXPECT_FALSE(moves());
+    m_player->setProperty("isMuted", false);
+    EXPECT_TRUE(moves());
+    m_player->setProperty("isMuted", true);
+    m_window.show();
+    EXPECT_TRUE(QTest::qWaitFor(moves));
+}
+
+TEST_F(PlayerView, IsHeardAgainWhenItsSoundIsSwitchedOn)
+{
+    m_player->setProperty("showsPlaybackControls", true);
+    m_player->setSize({500, 200});
+    m_player->setProperty("videoURL", clip(m_folder, "red"));
+    m_player->forceActiveFocus();
+    QQuickItem *volume = m_window.named("Volume");
+    ASSERT_TRUE(volume);
+    volume->forceActiveFocus();
+    QTest::keyClick(&m_window, Qt::Key_Home);
+    ASSERT_TRUE(m_window.value("isMuted").toBool());
+    m_window.click("Sound on");
+    EXPECT_EQ(m_window.value("volume"), 1);
+}
+
 TEST_F(PlayerView, SkipsToTheEndAtMost)
 {
     m_player->setProperty("isPlaying", false);
@@ -203,6 +271,41 @@ TEST_F(PlayerView, SkipsToTheEndAtMost)
     EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 1.5; }));
     call("skipBack", 10);
     EXPECT_TRUE(QTest::qWaitFor([&] { return position() == 0; }));
+}
+
+// How loud the loudspeaker of the test is, listened to for a moment.
+static float loudness()
+{
+    float loudest = 0;
+    std::jthread listener([&](const std::stop_token &stop) {
+        try {
+            recordSound(16000, stop, [&](std::span<float> samples) {
+                loudest = std::max(loudest, std::ranges::max(samples));
+            });
+        } catch (const Error &) { // stopped, or there is none yet
+        }
+    });
+    QTest::qWait(500);
+    listener = {};
+    return loudest;
+}
+
+TEST(Players, OutliveTheSoundServer)
+{
+    const QTemporaryDir folder;
+    tests::QmlView window(
+        "Grid { columns: 3; property url film\n"
+        "Repeater { model: 6; PlayerView { width: 100; height: 80; videoURL: parent.film } } }");
+    window.rootObject()->setProperty("film", clip(folder, "red"));
+    const tests::StandstillWatch watch;
+    for (int i = 0; i < 10; ++i) {
+        tests::SoundDevices devices;
+        devices.plugInMicrophone();
+        QTest::qWait(i * 30);
+        if (i == 0 || i == 9)
+            EXPECT_TRUE(QTest::qWaitFor([] { return loudness() > 0.05; }, 10'000));
+    }
+    EXPECT_LT(watch.longest(), std::chrono::seconds(1));
 }
 
 } // namespace tindrel

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QPointer>
+#include <QQuickItem>
+#include <QQuickWindow>
+
+namespace tindrel
+{
+
+// Tells whether an item can be seen, as far as the desktop says: not while it is hidden, its window is minimised
+// or on another workspace, or something lies over the whole of it. What is there for the eye alone rests then.
+//
+//   OnScreen { id: screen; item: page }
+//   OnScreen { item: overlay; covers: overlay.opacity === 1 }
+class OnScreen : public QObject
+{
+    Q_OBJECT
+    Q_PROPERTY(QQuickItem *item READ item WRITE setItem NOTIFY itemChanged)
+    Q_PROPERTY(bool isSeen READ isSeen NOTIFY isSeenChanged)
+    Q_PROPERTY(bool covers MEMBER m_covers NOTIFY coversChanged) // all else in its window
+    QML_ELEMENT
+
+public:
+    explicit OnScreen(QObject *parent = nullptr);
+    ~OnScreen() override;
+
+    QQuickItem *item() const { return m_item; }
+    void setItem(QQuickItem *item);
+    bool isSeen() const { return m_isSeen; }
+    void look();
+
+signals:
+    void itemChanged();
+    void isSeenChanged();
+    void coversChanged();
+
+private:
+    bool eventFilter(QObject *window, QEvent *event) override;
+    void followWindow();
+    bool isCovered() const;
+
+    QPointer<QQuickItem> m_item;
+    QPointer<QQuickWindow> m_window;
+    bool m_covers = false;
+    bool m_isSeen = false;
+};
+
+} // namespace tindrel
