@@ -32,7 +32,8 @@ QString memoryNeedOf(const PictureModel &model)
 {
     if (std::holds_alternative<AIModel>(model))
         return {};
-    return QString("It draws with 5.5 to 8.5 gigabyte of memory. This machine has %1 free now.")
+    return QString(
+               "The model takes 5.5 to 8.5 gigabyte of memory while it draws. This machine has %1 free now.")
         .arg(double(compute::availableMemory()) / 1e9, 0, 'f', 1);
 }
 
