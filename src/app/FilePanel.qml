@@ -4,7 +4,8 @@ import QtQuick.Dialogs
 import QtQuick.Templates as T
 import Tindrel.Services
 
-// The system's panel for files and folders, for whoever asks the presenter for one.
+// The system's panel for files and folders, for whoever asks the presenter for one. Each request gets a panel of its
+// own: a desktop's keeps the mode, name and filter with which it was first opened.
 Item {
     id: panels
 
@@ -13,8 +14,39 @@ Item {
         const folder = StandardPaths.locate(StandardPaths.PicturesLocation, "", StandardPaths.LocateDirectory);
         return String(folder) !== "" ? folder : StandardPaths.writableLocation(StandardPaths.HomeLocation);
     }
+    property url folder: pictures // the one that was chosen from last
+    property QtObject panel: null // the one that is open
+
     readonly property Item popups: T.Overlay.overlay
     property bool isDesktops: false // which asks itself before a file is replaced; Qt's own panel is a popup, and doesn't
+
+    function open(request: var): void {
+        const options = { title: request.title, currentFolder: folder };
+        if (request.nameFilters.length > 0)
+            options.nameFilters = request.nameFilters.map(inAnyCase);
+        if (request.newName !== "") {
+            options.fileMode = FileDialog.SaveFile;
+            options.selectedFile = folder + "/" + encodeURIComponent(request.newName);
+        }
+        panel = (request.folder ? folderPanel : filePanel).createObject(panels, options);
+        const popupsBefore = popups.children.length;
+        panel.open();
+        isDesktops = popups.children.length === popupsBefore;
+        if (!isDesktops)
+            prepareOwn(request);
+    }
+    function answer(answering: QtObject, files: var): void {
+        if (answering === panel) { // and not one that another has replaced
+            panel = null;
+            Presenter.answerFileRequest(files, isDesktops);
+        }
+        answering.destroy(1000); // it is still at work
+    }
+
+    // Desktops compare names letter by letter.
+    function inAnyCase(filter: string): string {
+        return filter.replace(/\.\w+/g, ending => ending.replace(/[a-z]/g, letter => `[${letter}${letter.toUpperCase()}]`));
+    }
 
     function part(item: Item, belongs: var): Item {
         if (belongs(item))
@@ -27,9 +59,19 @@ Item {
         return null;
     }
 
-    // Qt's own panel gives the keys to its list of files, and its name field does nothing on Return.
+    // Qt's own panel leaves the keys to the page, highlights a file that isn't selected, and its name field does nothing
+    // on Return.
     property T.TextField nameField: null
-    function typeName(): void {
+    function prepareOwn(request: var): void {
+        const files = part(popups, item => item.objectName === "fileDialogListView") as ListView;
+        if (files)
+            files.currentIndex = -1;
+        if (request.nameFilters.length > 0)
+            (part(popups, item => item instanceof T.ComboBox) as T.ComboBox).model = request.nameFilters;
+        if (request.newName === "") {
+            popups.children[popups.children.length - 1].forceActiveFocus();
+            return;
+        }
         nameField = part(popups, item => item.objectName === "fileNameTextField") as T.TextField;
         nameField.forceActiveFocus();
         nameField.select(0, nameField.text.lastIndexOf("."));
@@ -38,44 +80,36 @@ Item {
         target: panels.nameField
 
         function onAccepted() {
-            const save = panels.part(panels.popups, item => item instanceof T.Button && item.text === files.acceptLabel);
+            const save = panels.part(panels.popups, item => item instanceof T.Button && item.text === panels.panel.acceptLabel);
             (save as T.Button).clicked();
         }
     }
 
-    FileDialog {
-        id: files
+    Component {
+        id: filePanel
 
-        currentFolder: panels.pictures
-        onAccepted: Presenter.answerFileRequest(selectedFiles, panels.isDesktops)
-        onRejected: Presenter.answerFileRequest([])
+        FileDialog {
+            acceptLabel: fileMode === FileDialog.SaveFile ? qsTr("Save") : qsTr("Select File")
+            onAccepted: {
+                panels.folder = String(selectedFile).replace(/\/[^/]*$/, "");
+                panels.answer(this, selectedFiles);
+            }
+            onRejected: panels.answer(this, [])
+        }
     }
-    FolderDialog {
-        id: folders
+    Component {
+        id: folderPanel
 
-        currentFolder: panels.pictures
-        onAccepted: Presenter.answerFileRequest([selectedFolder])
-        onRejected: Presenter.answerFileRequest([])
+        FolderDialog {
+            onAccepted: panels.answer(this, [selectedFolder])
+            onRejected: panels.answer(this, [])
+        }
     }
     Connections {
         target: Presenter
 
         function onFileRequested(request) {
-            const panel = request.folder ? folders : files;
-            panel.title = request.title;
-            if (!request.folder) {
-                files.nameFilters = request.nameFilters;
-                files.acceptLabel = request.newName === "" ? qsTr("Select File") : qsTr("Save");
-                files.fileMode = request.newName === "" ? FileDialog.OpenFile : FileDialog.SaveFile;
-                files.selectedFile = request.newName === "" ? "" : files.currentFolder + "/" + request.newName;
-            }
-            const popupsBefore = panels.popups.children.length;
-            panel.open();
-            panels.isDesktops = panels.popups.children.length === popupsBefore;
-            if (!panels.isDesktops && request.newName !== "")
-                panels.typeName();
-            else if (!panels.isDesktops) // or the keys would go on acting on the page
-                panels.popups.children[panels.popups.children.length - 1].forceActiveFocus();
+            panels.open(request);
         }
     }
 }

@@ -12,6 +12,7 @@
 #include "services/report_request.h"
 #include "services/router.h"
 #include "store/images/picture_file.h"
+#include "store/media_file.h"
 
 #include <QFile>
 #include <QQmlEngine>
@@ -298,7 +299,7 @@ void GeneratedItem::showInFolder()
 void GeneratedItem::copy()
 {
     if (isVideo())
-        m_cards->sharing.copyFile(videoURL());
+        m_cards->sharing.copyFilm(videoURL());
     else
         m_cards->sharing.copyPicture(pictureURL());
 }
@@ -317,10 +318,11 @@ void GeneratedItem::copyText()
 
 void GeneratedItem::saveAs()
 {
+    const QString title = fileTitle(mayReadPrompt() ? prompt() : QString());
     if (isVideo())
-        m_cards->sharing.saveAs(videoURL(), "Tindrel.mp4");
+        m_cards->sharing.saveAs(videoURL(), MediaKind::film, title);
     else
-        m_cards->sharing.saveAs(pictureURL(), "Tindrel.png");
+        m_cards->sharing.saveAs(pictureURL(), MediaKind::picture, title);
 }
 
 void GeneratedItem::sendByMail()

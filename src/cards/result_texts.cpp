@@ -3,6 +3,8 @@
 #include "core/endpoints.h"
 #include "core/formats.h"
 
+#include <QRegularExpression>
+
 namespace tindrel
 {
 namespace
@@ -72,6 +74,20 @@ QString renderDetails(const GeneratedImage &image, bool ofFeed)
 QString renderDetails(const GeneratedVideo::Micro &video, bool ofFeed)
 {
     return details(video, ofFeed);
+}
+
+QString fileTitle(const QString &prompt)
+{
+    static const QRegularExpression forbidden(R"([\x00-\x1f/\\:*?"<>|])"); // on one system or another
+    static const QRegularExpression edges(R"(^[\s.]+|[\s.,;]+$)");
+    constexpr int longest = 60;
+    QString title = QString(prompt).replace(forbidden, " ").simplified();
+    if (title.size() > longest) {
+        const auto lastSpace = title.lastIndexOf(' ', longest);
+        title.truncate(lastSpace > 0 ? lastSpace : longest);
+    }
+    title.remove(edges);
+    return title.isEmpty() ? "Tindrel" : title;
 }
 
 QString shareSubject(const GeneratedImage &)

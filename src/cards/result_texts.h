@@ -13,6 +13,9 @@ PromptSet withoutStyleMark(PromptSet texts);
 QString renderDetails(const GeneratedImage &image, bool ofFeed);
 QString renderDetails(const GeneratedVideo::Micro &video, bool ofFeed);
 
+// The name of its file, without an ending.
+QString fileTitle(const QString &prompt);
+
 // What goes along when a result is passed on.
 QString shareSubject(const GeneratedImage &);
 QString shareSubject(const GeneratedVideo::Micro &);

@@ -34,4 +34,14 @@ TEST(ResultTexts, AHiddenPromptIsNotPassedOn)
     EXPECT_FALSE(shareText(video, false, false).contains("fox"));
 }
 
+TEST(ResultTexts, APromptNamesAFileOnEverySystem)
+{
+    EXPECT_EQ(fileTitle("a boat: 50% off,\n\nby night."), "a boat 50% off, by night");
+    EXPECT_EQ(fileTitle("../.hidden/fox"), "hidden fox");
+    EXPECT_EQ(fileTitle(QString("sails ").repeated(20)), QString("sails ").repeated(10).trimmed());
+    EXPECT_EQ(fileTitle(QString(200, 'x')), QString(60, 'x'));
+    EXPECT_EQ(fileTitle(" ?!"), "!");
+    EXPECT_EQ(fileTitle({}), "Tindrel");
+}
+
 } // namespace tindrel

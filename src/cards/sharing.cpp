@@ -12,6 +12,7 @@
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QGuiApplication>
+#include <QImageWriter>
 #include <QMimeData>
 #include <QUrlQuery>
 
@@ -38,10 +39,13 @@ QString pathOf(const QUrl &chosen)
     return chosen.isLocalFile() ? chosen.toLocalFile() : chosen.toString(QUrl::FullyDecoded);
 }
 
-// A name without an ending gets that of the proposed one.
-QString withEnding(const QString &path, const QString &proposed)
+// An ending that can't be written belongs to the name: "Trip 1.5" becomes "Trip 1.5.mp4".
+QString withEnding(const QString &path, MediaKind kind)
 {
-    return QFileInfo(path).suffix().isEmpty() ? path + '.' + QFileInfo(proposed).suffix() : path;
+    const QByteArray ending = QFileInfo(path).suffix().toLower().toLatin1();
+    if (kind == MediaKind::film)
+        return ending == "mp4" ? path : path + ".mp4";
+    return QImageWriter::supportedImageFormats().contains(ending) ? path : path + ".png";
 }
 
 } // namespace
@@ -90,33 +94,40 @@ void Sharing::copyText(const QString &text)
     done("Text copied");
 }
 
-void Sharing::copyFile(const QUrl &file)
+void Sharing::copyFilm(const QUrl &film)
 {
+    m_presenter.run("Could not copy video", copyFile(film));
+}
+
+QCoro::Task<> Sharing::copyFile(QUrl film)
+{
+    const QString path = co_await alive(this, fileOf(film, MediaKind::film));
+    const QUrl file = QUrl::fromLocalFile(path);
     auto data = std::make_unique<QMimeData>();
     data->setUrls({file});
-    data->setText(file.isLocalFile() ? file.toLocalFile() : file.toString());
+    data->setData("x-special/gnome-copied-files", "copy\n" + file.toEncoded()); // for file managers
+    data->setText(film.toString(QUrl::PreferLocalFile));
     QGuiApplication::clipboard()->setMimeData(data.release());
     done("Video copied");
 }
 
-void Sharing::saveAs(const QUrl &source, const QString &name)
+void Sharing::saveAs(const QUrl &source, MediaKind kind, const QString &title)
 {
-    m_presenter.run("Could not save a copy", save(source, name));
+    m_presenter.run("Could not save a copy", save(source, kind, title));
 }
 
-QCoro::Task<> Sharing::save(QUrl source, QString name)
+QCoro::Task<> Sharing::save(QUrl source, MediaKind kind, QString title)
 {
     FileRequest request{"Save As"};
-    request.newName = name;
+    request.newName = title + (kind == MediaKind::film ? ".mp4" : ".png");
     const QList<QUrl> chosen = co_await alive(this, m_presenter.chooseFile(request));
     if (chosen.isEmpty())
         co_return;
-    const QString target = withEnding(pathOf(chosen.first()), name);
+    const QString target = withEnding(pathOf(chosen.first()), kind);
     const bool isAnswered = m_presenter.replacesKnowingly() && target == pathOf(chosen.first());
     const bool mayWrite = co_await alive(this, mayReplace(target, isAnswered));
     if (!mayWrite)
         co_return;
-    const MediaKind kind = name.endsWith(".mp4") ? MediaKind::film : MediaKind::picture;
     const QString file = co_await alive(this, fileOf(source, kind));
     auto saving = inBackground([file, target] { saveCopy(file, target); });
     co_await alive(this, std::move(saving));

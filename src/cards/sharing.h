@@ -23,8 +23,8 @@ public:
 
     void copyPicture(const QUrl &picture);
     void copyText(const QString &text); // also the address of a file
-    void copyFile(const QUrl &file);
-    void saveAs(const QUrl &source, const QString &name); // in the format that the new name asks for
+    void copyFilm(const QUrl &film);
+    void saveAs(const QUrl &source, MediaKind kind, const QString &title); // in the format of the new name
     void sendByMail(const QString &subject, const QString &text);
     void setDesktopPicture(const QUrl &picture);
     void showInFolder(const QString &file);
@@ -36,7 +36,8 @@ private:
     QCoro::Task<QString> fileOf(QUrl source, MediaKind kind);
     QCoro::Task<QImage> read(QUrl picture);
     QCoro::Task<> copy(QUrl picture);
-    QCoro::Task<> save(QUrl source, QString name);
+    QCoro::Task<> copyFile(QUrl film);
+    QCoro::Task<> save(QUrl source, MediaKind kind, QString title);
     QCoro::Task<bool> mayReplace(QString file, bool isAnswered); // else asks where there is one
     QCoro::Task<> setDesktop(QUrl picture);
     QCoro::Task<> show(QUrl picture);

@@ -20,7 +20,8 @@ static Description describe(FileType type)
     case FileType::dwg:
         return {"DWG", "*.dwg"};
     case FileType::image:
-        return {"Image", "*.jpg *.jpeg *.png *.heic *.heif *.webp *.gif *.bmp *.tif *.tiff *.hdr"};
+        return {"Image",
+                "*.jpg *.jpeg *.jfif *.png *.heic *.heif *.avif *.webp *.gif *.bmp *.tif *.tiff *.hdr"};
     case FileType::all:
         return {"File", nullptr};
     case FileType::folder:

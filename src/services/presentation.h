@@ -134,7 +134,7 @@ struct FileRequest {
 
 public:
     QString title;
-    QStringList nameFilters = {}; // "Images (*.png *.jpg)"
+    QStringList nameFilters = {}; // "Images (*.png *.jpg)", in any case
     bool folder = false;          // a folder is chosen, not a file
     QString newName = {};         // a place for a new file, with this name proposed
 };
