@@ -49,7 +49,8 @@ QCoro::Task<> setAsDesktopPicture(QImage image, QDBusConnection bus)
     DesktopRequest request(bus, token);
     auto call = QDBusMessage::createMethodCall(portal, "/org/freedesktop/portal/desktop",
                                                "org.freedesktop.portal.Wallpaper", "SetWallpaperFile");
-    const QVariantMap options{{"handle_token", token}, {"set-on", "background"}, {"show-preview", false}};
+    // Without a preview the desktop would ask once for good, and a "no" would hold for ever.
+    const QVariantMap options{{"handle_token", token}, {"set-on", "background"}, {"show-preview", true}};
     call << QString() << QVariant::fromValue(QDBusUnixFileDescriptor(file.handle())) << options;
     QDBusPendingCallWatcher watcher(bus.asyncCall(call));
     if (!watcher.isFinished())
@@ -64,7 +65,7 @@ QCoro::Task<> setAsDesktopPicture(QImage image, QDBusConnection bus)
     if (request.answer() == DesktopRequest::cancelled)
         throw Cancelled();
     if (request.answer() != DesktopRequest::done)
-        throw Error("The desktop did not take the picture.");
+        throw Error("The desktop did not take the picture. Its settings tell which applications may set it.");
 }
 
 } // namespace tindrel::images

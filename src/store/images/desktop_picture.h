@@ -8,8 +8,7 @@
 namespace tindrel::images
 {
 
-// Shows the picture behind the desktop's windows. The desktop may ask the user first; a "no" throws
-// Cancelled.
+// Shows the picture behind the desktop's windows. The desktop asks the user first; a "no" throws Cancelled.
 QCoro::Task<> setAsDesktopPicture(QImage image, QDBusConnection bus = QDBusConnection::sessionBus());
 
 } // namespace tindrel::images

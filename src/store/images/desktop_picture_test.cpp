@@ -1,6 +1,7 @@
 #include "store/images/desktop_picture.h"
 
 #include "support/outcome.h"
+#include "support/secret_service.h"
 
 #include <QDBusArgument>
 #include <QDBusMessage>
@@ -8,7 +9,6 @@
 #include <QDBusUnixFileDescriptor>
 #include <QDBusVirtualObject>
 #include <QFile>
-#include <QProcess>
 #include <gtest/gtest.h>
 
 namespace tindrel::images
@@ -17,28 +17,10 @@ namespace tindrel::images
 namespace
 {
 
-// A message bus of its own.
-class Bus
+QDBusConnection connectAs(const QString &name)
 {
-public:
-    Bus()
-    {
-        m_daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
-        m_daemon.waitForReadyRead();
-        m_address = m_daemon.readLine().trimmed();
-    }
-    ~Bus()
-    {
-        m_daemon.terminate();
-        m_daemon.waitForFinished();
-    }
-
-    QDBusConnection connect(const QString &name) { return QDBusConnection::connectToBus(m_address, name); }
-
-private:
-    QProcess m_daemon;
-    QString m_address;
-};
+    return QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"), name);
+}
 
 // Takes a picture as a desktop does, and gives the answer it was made with.
 class Desktop : public QDBusVirtualObject
@@ -75,12 +57,12 @@ private:
 
 TEST(DesktopPicture, GoesToTheDesktopWhichMayRefuse)
 {
-    Bus bus;
+    tests::usePrivateBus();
     QImage image(4, 4, QImage::Format_RGB32);
     image.fill(Qt::red);
     {
-        const auto application = bus.connect("application");
-        auto service = bus.connect("desktop");
+        const auto application = connectAs("application");
+        auto service = connectAs("desktop");
         EXPECT_THROW(tests::outcome(setAsDesktopPicture(image, application)), Error);
 
         ASSERT_TRUE(service.registerService("org.freedesktop.portal.Desktop"));

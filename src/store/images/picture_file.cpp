@@ -5,6 +5,7 @@
 #include "store/images/shape.h"
 
 #include <QBuffer>
+#include <QFile>
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
@@ -33,7 +34,10 @@ QImage readPicture(const QString &file, QSize needed)
 {
     if (isRadiance(file))
         return shrunkTo(readRadiance(file), needed);
-    QImageReader reader(file);
+    QFile source(file);
+    if (!source.open(QIODevice::ReadOnly))
+        throw Error(QString("Could not read %1: %2").arg(file, source.errorString()));
+    QImageReader reader(&source);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
     if (const QSize size = reader.size(); size.isValid()) {
