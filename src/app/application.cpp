@@ -26,7 +26,7 @@ Application::Application()
     connect(&presenter, &Presenter::paletteOpenChanged, &palette, &CommandPalette::clear);
 
     connect(&webPages, &WebPages::openTab, this, [this](const QUrl &page) {
-        browser.openTab(page);
+        browser.showPage(page);
         router.open(routes::Browser{});
     });
 

@@ -1,5 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Templates as T
 import Tindrel.Browser
 import Tindrel.Ui
 
@@ -10,11 +11,12 @@ Item {
     required property string tab
     required property string urlString
     required property bool renderGlass
+    required property string pageTitle
     required property url favicon
     required property var webView // null until the tab was selected for the first time
     readonly property bool active: WebEngine.activeTab === tab
     readonly property bool wide: pointer.hovered || closeButton.activeFocus
-    readonly property string title: webView?.title || urlString.replace(/^https?:\/\/(www\.)?/i, "")
+    readonly property string title: pageTitle || urlString.replace(/^https?:\/\/(www\.)?/i, "")
     readonly property real progress: (webView?.loadProgress ?? 0) / 100
 
     function focusAddress() {
@@ -119,6 +121,7 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             visible: item.active
             address: item.urlString
+            actions: [glassEffect]
             onSubmitted: text => {
                 WebEngine.load(item.tab, text);
                 item.webView?.forceActiveFocus();
@@ -162,6 +165,14 @@ Item {
         visible: bar.visible
     }
 
+    T.Action {
+        id: glassEffect
+
+        text: qsTr("Glass Effect")
+        checkable: true
+        checked: item.renderGlass
+        onTriggered: WebEngine.toggleGlass(item.tab)
+    }
     MouseArea { // beside the address field, which has a menu of its own
         width: item.active ? content.x + address.x : parent.width
         height: parent.height
@@ -171,12 +182,7 @@ Item {
     Menu {
         id: menu
 
-        MenuItem {
-            text: qsTr("Glass Effect")
-            checkable: true
-            checked: item.renderGlass
-            onTriggered: WebEngine.toggleGlass(item.tab)
-        }
+        MenuItem { action: glassEffect }
     }
     Shortcut {
         sequence: "Ctrl+Shift+W"

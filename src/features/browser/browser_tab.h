@@ -25,10 +25,12 @@ struct BrowserTab {
     std::optional<QUrl> currentURL;
     QString urlString; // where the tab leads: what was typed, then the address of the page shown
     bool renderGlass = true;
+    std::optional<QString> title; // of the page that was shown last
+    QUrl openedFor;               // what the tab was made to show; of this run only
 
     bool operator==(const BrowserTab &other) const { return id == other.id; }
 };
-BOOST_DESCRIBE_STRUCT(BrowserTab, (), (id, webView, currentURL, urlString, renderGlass))
+BOOST_DESCRIBE_STRUCT(BrowserTab, (), (id, webView, currentURL, urlString, renderGlass, title))
 
 struct TabGroup {
     TolerantList<BrowserTab> tabs;

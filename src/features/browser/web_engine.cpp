@@ -40,7 +40,25 @@ void WebEngine::newTab()
 
 void WebEngine::openTab(const QUrl &url)
 {
-    append({.urlString = url.toString(QUrl::EncodeSpaces)});
+    append({.urlString = url.toString(QUrl::EncodeSpaces), .openedFor = url});
+}
+
+// A server may have led elsewhere at once. Whoever went on from there has a way back, and needs the page anew.
+static bool isAtStartFor(const BrowserTab &tab, const QUrl &url)
+{
+    return tab.openedFor == url && tab.webView.value && !tab.webView.value->property("canGoBack").toBool();
+}
+
+void WebEngine::showPage(const QUrl &url)
+{
+    const QString address = url.toString(QUrl::EncodeSpaces);
+    for (const BrowserTab &tab : std::as_const(m_group.tabs)) {
+        if (tab.urlString == address || isAtStartFor(tab, url)) {
+            activate(tab);
+            return;
+        }
+    }
+    openTab(url);
 }
 
 void WebEngine::append(const BrowserTab &tab)
@@ -151,6 +169,15 @@ void WebEngine::setCurrentURL(const QString &tab, const QUrl &url)
     noteChange(*found);
 }
 
+void WebEngine::setTitle(const QString &tab, const QString &title)
+{
+    BrowserTab *found = find(tab);
+    if (!found)
+        return;
+    found->title = title;
+    noteChange(*found);
+}
+
 void WebEngine::noteChange(const BrowserTab &tab)
 {
     const QModelIndex changed = index(rowOf(tab.id));
@@ -187,6 +214,8 @@ QVariant WebEngine::data(const QModelIndex &index, int role) const
         return tab.urlString;
     case GlassRole:
         return tab.renderGlass;
+    case TitleRole:
+        return tab.title.value_or(QString());
     case FaviconRole:
         return tab.currentURL ? faviconURL(*tab.currentURL).value_or(QUrl()) : QUrl();
     case ViewRole:
@@ -198,11 +227,8 @@ QVariant WebEngine::data(const QModelIndex &index, int role) const
 
 QHash<int, QByteArray> WebEngine::roleNames() const
 {
-    return {{TabRole, "tab"},
-            {AddressRole, "urlString"},
-            {GlassRole, "renderGlass"},
-            {FaviconRole, "favicon"},
-            {ViewRole, "webView"}};
+    return {{TabRole, "tab"},         {AddressRole, "urlString"}, {GlassRole, "renderGlass"},
+            {TitleRole, "pageTitle"}, {FaviconRole, "favicon"},   {ViewRole, "webView"}};
 }
 
 } // namespace tindrel

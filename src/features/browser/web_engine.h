@@ -30,7 +30,9 @@ public:
 
     // A new last tab, which is shown.
     Q_INVOKABLE void newTab();
-    void openTab(const QUrl &url);
+    Q_INVOKABLE void openTab(const QUrl &url);
+
+    void showPage(const QUrl &url); // in the tab that is there for it, or else a new one
 
     Q_INVOKABLE void activate(const QString &tab);
     Q_INVOKABLE void selectTab(int offset); // its neighbours; past an end comes the other one
@@ -43,6 +45,7 @@ public:
     // For the web view of a tab: a new one is led to where the tab was, and tells where it went.
     Q_INVOKABLE void setWebView(const QString &tab, QObject *view);
     Q_INVOKABLE void setCurrentURL(const QString &tab, const QUrl &url);
+    Q_INVOKABLE void setTitle(const QString &tab, const QString &title);
 
     int rowCount(const QModelIndex &parent = {}) const override;
     QVariant data(const QModelIndex &index, int role) const override;
@@ -53,7 +56,7 @@ signals:
     void activeViewChanged();
 
 private:
-    enum Role { TabRole = Qt::UserRole, AddressRole, GlassRole, FaviconRole, ViewRole };
+    enum Role { TabRole = Qt::UserRole, AddressRole, GlassRole, TitleRole, FaviconRole, ViewRole };
 
     int rowOf(const QUuid &tab) const;
     BrowserTab *find(const QString &tab);

@@ -97,6 +97,40 @@ TEST_F(BrowserTabs, StepAroundTheEndsAndCloseTowardsTheStart)
     EXPECT_EQ(strip(web), QStringList{"*"});
 }
 
+TEST_F(BrowserTabs, AreFoundAgainForThePageThatSomebodyChose)
+{
+    QObject view;
+    WebEngine web(hosts());
+    const QUrl page("http://b.org");
+    web.showPage(page);
+    const QString tab = web.activeTab();
+    web.setWebView(tab, &view);
+    web.setCurrentURL(tab, QUrl("https://www.b.org/en"));
+    web.selectTab(-1);
+    web.showPage(page);
+    EXPECT_EQ(web.activeTab(), tab) << "its server has led on from there";
+
+    view.setProperty("canGoBack", true);
+    web.setCurrentURL(tab, QUrl("https://c.org/"));
+    web.showPage(page);
+    EXPECT_EQ(web.rowCount(), 3) << "somebody reads another page there";
+    web.showPage(QUrl("https://c.org/"));
+    EXPECT_EQ(web.activeTab(), tab);
+}
+
+TEST_F(BrowserTabs, KeepTheirTitles)
+{
+    {
+        WebEngine web(hosts());
+        web.setTitle(web.activeTab(), "Home");
+        web.openTab(QUrl("https://b.org"));
+    }
+    const WebEngine web(hosts());
+    const int title = web.roleNames().key("pageTitle");
+    EXPECT_EQ(web.index(0).data(title), "Home");
+    EXPECT_EQ(web.index(1).data(title), "");
+}
+
 TEST_F(BrowserTabs, LoseOnlyTheOneThatNobodyCanRead)
 {
     {

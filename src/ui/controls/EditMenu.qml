@@ -34,6 +34,9 @@ TapHandler {
     acceptedButtons: Qt.RightButton
     onTapped: {
         field.forceActiveFocus();
-        (menu.createObject(field) as Menu).popup();
+        const opened = menu.createObject(field) as Menu;
+        for (let i = 0; i < (field.actions?.length ?? 0); ++i)
+            opened.addAction(field.actions[i]);
+        opened.popup();
     }
 }

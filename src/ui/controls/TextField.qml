@@ -7,6 +7,7 @@ T.TextField {
     id: field
 
     property bool framed: false
+    property list<T.Action> actions // further entries of its menu
 
     implicitWidth: 240
     implicitHeight: Math.max(contentHeight, placeholder.implicitHeight) + topPadding + bottomPadding
