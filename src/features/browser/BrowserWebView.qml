@@ -11,13 +11,9 @@ WebContent {
     readonly property bool takesEscape: true
 
     profile: BrowserProfile
-    openWindow: request => {
-        if (!request.userInitiated)
-            return; // what no click asked for
-        WebEngine.newTab();
-        request.openIn(WebEngine.activeView);
-    }
+    openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)
+    onTitleChanged: WebEngine.setTitle(tab, title)
     onWindowCloseRequested: WebEngine.closeTab(tab)
     Component.onCompleted: WebEngine.setWebView(tab, view)
 }

@@ -9,48 +9,62 @@ WebEngineView {
     id: content
 
     property url address
-    property var openWindow: request => request.openIn(content) // where a page asks for a new window
+    property var openTab: null // takes an address that a click wants in a window of its own; else the page goes there itself
     property alias patience: call.patience // in milliseconds, with a server that doesn't answer
     property bool glass: false // see-through: the page takes the colours of what lies behind it
     readonly property string glassColors: "glass(" + Theme.dark + ")"
 
-    function useGlass() {
-        const style = WebEngine.script();
-        style.name = "glass";
-        style.sourceUrl = Qt.resolvedUrl("glass.js");
-        const start = WebEngine.script();
-        start.name = "glass colors";
-        start.sourceCode = glassColors;
-        for (const script of [style, start]) {
-            script.injectionPoint = WebEngineScript.DocumentCreation;
-            script.worldId = WebEngineScript.UserWorld; // which the page can't reach
-            script.runsOnSubFrames = true;
+    function pageScript(source: var): var {
+        return Object.assign(WebEngine.script(), source, {
+            injectionPoint: WebEngineScript.DocumentCreation,
+            worldId: WebEngineScript.UserWorld, // which the page can't reach
+            runsOnSubFrames: true
+        });
+    }
+    function useScripts() {
+        const scripts = [pageScript({ name: "forms", sourceUrl: Qt.resolvedUrl("forms.js") })];
+        if (glass) {
+            scripts.push(pageScript({ name: "glass", sourceUrl: Qt.resolvedUrl("glass.js") }),
+                         pageScript({ name: "glass colors", sourceCode: glassColors }));
         }
-        userScripts.collection = glass ? [style, start] : [];
+        userScripts.collection = scripts;
     }
 
     onAddressChanged: url = address
 
     property bool ready: false // for scripts
-    onGlassChanged: if (ready) useGlass()
+    onGlassChanged: if (ready) useScripts()
     onGlassColorsChanged: {
         if (!ready || !glass)
             return;
-        useGlass();
+        useScripts();
         runJavaScript(glassColors, WebEngineScript.UserWorld);
     }
     Component.onCompleted: {
         ready = true;
-        useGlass();
+        useScripts();
     }
 
     onNavigationRequested: request => {
         if (!/^(https?|about|data|blob):/.test(request.url))
             request.reject();
     }
-    onNewWindowRequested: request => openWindow(request)
+    // The window itself is never handed over: a page that writes into one would end the application.
+    onNewWindowRequested: request => {
+        if (!request.userInitiated || !/^https?:/.test(request.requestedUrl))
+            return;
+        if (openTab)
+            openTab(request.requestedUrl);
+        else
+            url = request.requestedUrl;
+    }
     onFeaturePermissionRequested: (origin, feature) => grantFeaturePermission(origin, feature, false)
+    onContextMenuRequested: request => {
+        request.accepted = true;
+        menu.open(request);
+    }
 
+    settings.pluginsEnabled: true // for documents
     backgroundColor: glass ? "transparent" : "white" // what pages count on, also in the dark
     layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: Rounded { radius: Theme.largeRadius }
@@ -58,10 +72,12 @@ WebEngineView {
     PageQuestion {
         page: content
     }
+    WebMenu {
+        id: menu
+        page: content
+    }
     UnansweredCall {
         id: call
-
-        anchors.fill: parent
         page: content
     }
 }

@@ -73,9 +73,4 @@ Panel {
             onLoaded: item.address = Qt.binding(() => view.url)
         }
     }
-
-    Spinner {
-        anchors.centerIn: parent
-        visible: view.content !== null && view.content.loading && view.title === ""
-    }
 }

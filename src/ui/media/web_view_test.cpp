@@ -42,6 +42,38 @@ TEST(WebView, FollowsLinksAndGoesBackAndLoadsAnotherAddress)
     EXPECT_EQ(window.value("closings"), 1);
 }
 
+TEST(WebView, OpensNoWindowForAPageToWriteInto)
+{
+    QHttpServer server;
+    server.route("/article", [] {
+        return "<title>Article</title><style>button { width: 400px; height: 200px }</style>"
+               "<script>onload = () => open('/two')?.document.write('x')</script>"
+               "<form method=post action=/guests target=_blank><button name=guest "
+               "value=Ann>Sign</button></form>";
+    });
+    server.route("/guests", [](const QHttpServerRequest &request) {
+        return "<title>" + request.body() +
+               "</title><a href=/two target=_blank style='display:block;height:300px'>2</a>";
+    });
+    server.route("/two", [] { return "<title>Two</title>"; });
+    const int port = server.listen(QHostAddress::LocalHost);
+
+    tests::QmlView window("WebView { width: 500; height: 300 }");
+    const auto shows = [&](const QString &title) {
+        return QTest::qWaitFor([&] { return window.value("title") == title; }, 20'000);
+    };
+    const auto clickInPage = [&] { QTest::mouseClick(&window, Qt::LeftButton, {}, {100, 120}); };
+    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/article").arg(port));
+    ASSERT_TRUE(shows("Article"));
+    QTest::qWait(1000);
+    EXPECT_EQ(window.value("title"), "Article") << "nobody clicked";
+    clickInPage();
+    ASSERT_TRUE(shows("guest=Ann")) << "a form arrives with its fields";
+    QTest::qWait(500);
+    clickInPage();
+    EXPECT_TRUE(shows("Two"));
+}
+
 TEST(WebView, GivesUpOnAServerThatNeverAnswers)
 {
     QTcpServer server;
@@ -61,7 +93,7 @@ TEST(WebView, GivesUpOnAServerThatNeverAnswers)
     auto *content = window.value("content").value<QObject *>();
     content->setProperty("patience", 500);
     window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(server.serverPort()));
-    EXPECT_TRUE(tests::reads(window, "This page doesn't answer."));
+    EXPECT_TRUE(tests::reads(window, QString("127.0.0.1:%1 doesn't answer.").arg(server.serverPort())));
     tests::picture(window, "silent_page");
 
     answers = true;
