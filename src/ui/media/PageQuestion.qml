@@ -18,9 +18,9 @@ Item {
         const text = asked.message.slice(0, 1000);
         const kind = { [JavaScriptDialogRequest.DialogTypeAlert]: Toast.Explanation,
                        [JavaScriptDialogRequest.DialogTypePrompt]: Toast.Text }[asked.type] ?? Toast.Confirmation;
-        toast = kind === Toast.Text ? { kind: kind, headline: text || site, message: "", iconImage: "globe",
-                                        startText: asked.defaultText }
-                                    : { kind: kind, headline: site, message: text || asked.title, iconImage: "globe" };
+        const isText = kind === Toast.Text; // whose message would stand in its field
+        toast = { kind: kind, headline: isText && text ? text : site, message: isText ? "" : text || asked.title,
+                  iconImage: "globe", startText: asked.defaultText, startValue: 0 };
         request = asked;
         view.forceActiveFocus();
     }
@@ -34,9 +34,15 @@ Item {
             answered.dialogAccept(text);
     }
 
-    anchors.fill: parent
-    z: 1 // over the page
-    visible: request !== null
+    readonly property bool takesEscape: true
+
+    parent: page.parent // what lies in a page's view can't be read out
+    x: page.x
+    y: page.y
+    z: 1
+    width: page.width
+    height: page.height
+    visible: request !== null && page.visible
 
     Connections {
         target: place.page

@@ -74,6 +74,26 @@ TEST(WebView, OpensNoWindowForAPageToWriteInto)
     EXPECT_TRUE(shows("Two"));
 }
 
+TEST(WebView, AsksWhatItsPageAsks)
+{
+    QHttpServer server;
+    server.route("/", [] {
+        return "<script>setTimeout(() => { document.title = confirm('Leave?') + prompt('Name?', 'Ada') + "
+               "confirm('Stay?'); }, 100)</script>";
+    });
+    const int port = server.listen(QHostAddress::LocalHost);
+    tests::QmlView window("WebView { width: 500; height: 400 }");
+    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+    const auto press = [&](const QString &question, Qt::Key key) {
+        ASSERT_TRUE(tests::reads(window, question));
+        QTest::keyClick(&window, key);
+    };
+    press("Leave?", Qt::Key_Return);
+    press("Name?", Qt::Key_Return);
+    press("Stay?", Qt::Key_Escape);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "trueAdafalse"; }, 20'000));
+}
+
 TEST(WebView, GivesUpOnAServerThatNeverAnswers)
 {
     QTcpServer server;

@@ -88,6 +88,7 @@ FocusScope {
             framed: true
             placeholderText: view.toast.message
             text: view.toast.startText ?? "" // of a web page's question
+            onActiveFocusChanged: if (activeFocus) selectAll()
             Accessible.name: placeholderText || view.toast.headline
             font: Type.font(Type.Title3)
             Layout.fillWidth: true
