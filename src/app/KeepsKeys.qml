@@ -19,17 +19,12 @@ Item {
             Qt.callLater(begin); // qmllint disable
     }
     function begin(): void {
-        const focused = Window.activeFocusItem;
-        if (!onTop || !focused || focused.activeFocusOnTab || !holds(focused))
-            return;
         const first = place.nextItemInFocusChain();
-        if (holds(first))
+        let around = first;
+        while (around && around !== place)
+            around = around.parent;
+        if (onTop && around && Window.activeFocusItem === place)
             first.forceActiveFocus();
-    }
-    function holds(item: Item): bool {
-        while (item && item !== place)
-            item = item.parent;
-        return item !== null;
     }
     function find(): void { // later: a menu that closes gives them back itself
         if (lost)

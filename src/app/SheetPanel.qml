@@ -15,7 +15,6 @@ FloatingPanel {
 
     KeepsKeys { // one form follows another
         place: form
-        beginsAtFirst: true
     }
     Loader {
         id: form

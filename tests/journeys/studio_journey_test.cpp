@@ -166,7 +166,7 @@ TEST_F(StudioJourney, FromSigningInToAPublishedPictureWithoutAPointer)
     ASSERT_TRUE(shows("Clear All"));
     press(Qt::Key_Down);
     press(Qt::Key_Return);
-    ASSERT_TRUE(shows("Delete all keyframes"));
+    ASSERT_TRUE(reads("Delete all keyframes"));
     ASSERT_TRUE(hides("Clear All")); // which gives the keys back, but not from under a question
     press(Qt::Key_Return);
     EXPECT_TRUE(comesTrue([&] { return app->studio.prompts.count() == 1; }));

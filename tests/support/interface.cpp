@@ -17,7 +17,8 @@ static QQuickItem *search(QQuickItem *item, const QString &name)
     if (!item->isVisible())
         return nullptr;
     const QAccessibleInterface *spoken = QAccessible::queryAccessibleInterface(item);
-    const bool isLabel = spoken && spoken->role() == QAccessible::StaticText; // beside what it names
+    const bool isLabel = spoken && (spoken->role() == QAccessible::StaticText || // beside what it names
+                                    spoken->role() == QAccessible::Dialog);      // or around it
     if (spoken && !isLabel && spoken->text(QAccessible::Name) == name)
         return item;
     for (QQuickItem *child : item->childItems()) {

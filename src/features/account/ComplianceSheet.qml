@@ -109,6 +109,8 @@ Item {
                 }
                 TaskButton {
                     visible: Compliance.loaded
+                    enabled: Compliance.loaded
+                    focus: true
                     task: Compliance.accept
                     text: qsTr("Accept %1").arg(Compliance.title)
                     look: Button.Prominent

@@ -74,6 +74,7 @@ Flickable {
                     readonly property bool selected: index === ReportForm.category
 
                     text: modelData
+                    focus: index === 0
                     material: false
                     borderColor: selected ? Theme.accent : active ? Theme.secondary : Theme.line
                     color: selected ? Theme.accent : Theme.hierarchyMedium

@@ -45,6 +45,7 @@ ColumnLayout {
             from: brush.lowest
             to: brush.highest
             value: brush.value
+            focus: true // and not what clears the pad
             Accessible.name: qsTr("Brush size")
             onMoved: brush.value = value
         }
