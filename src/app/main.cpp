@@ -1,8 +1,19 @@
 #include "app/application.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QIcon>
 #include <QQuickStyle>
+
+// The web engine tells a page's content to a screen reader only if it started that way, with the first page.
+struct SpokenWebPages : QAccessible::ActivationObserver {
+    void accessibilityActiveChanged(bool isActive) override
+    {
+        const QByteArray flags = qgetenv("QTWEBENGINE_CHROMIUM_FLAGS");
+        if (isActive && !flags.contains("--force-renderer-accessibility"))
+            qputenv("QTWEBENGINE_CHROMIUM_FLAGS", flags + " --force-renderer-accessibility");
+    }
+};
 
 int main(int argc, char **argv)
 {
@@ -13,6 +24,8 @@ int main(int argc, char **argv)
     QQuickStyle::setStyle("Fusion"); // of Qt's own panel, which takes its place elsewhere
     QCoreApplication::setApplicationName("tindrel");
     QCoreApplication::setApplicationVersion(TINDREL_VERSION);
+    SpokenWebPages spokenWebPages;
+    QAccessible::installActivationObserver(&spokenWebPages);
     QApplication application(argc, argv);
     QGuiApplication::setDesktopFileName("tindrel");
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
