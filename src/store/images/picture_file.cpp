@@ -30,6 +30,31 @@ static QImage shrunkTo(const QImage &image, QSize needed)
     return size.width() < image.width() ? resized(image, size) : image;
 }
 
+// Whether the file ends before its picture does. The decoder fills the rest with grey, without a word.
+static bool isCutOffJpeg(const QString &name)
+{
+    QFile file(name);
+    if (!file.open(QFile::ReadOnly))
+        return false;
+    const qint64 size = file.size();
+    const uchar *const bytes = file.map(0, size);
+    constexpr int lead = 0xff, end = 0xd9;
+    // Has no length: an escaped byte, or what stands between the parts of a picture.
+    const auto standsAlone = [](int marker) { return marker <= 1 || (marker >= 0xd0 && marker <= 0xd8); };
+    for (qint64 at = 0; bytes && at + 1 < size;) {
+        const int marker = bytes[at + 1];
+        if (bytes[at] != lead || marker == lead)
+            ++at;
+        else if (marker == end)
+            return false;
+        else if (standsAlone(marker))
+            at += 2;
+        else
+            at += 2 + (at + 3 < size ? bytes[at + 2] << 8 | bytes[at + 3] : 0);
+    }
+    return bytes != nullptr;
+}
+
 QImage readPicture(const QString &file, QSize needed)
 {
     if (isRadiance(file))
@@ -49,6 +74,8 @@ QImage readPicture(const QString &file, QSize needed)
         if (wanted.width() < size.width())
             reader.setScaledSize(wanted);
     }
+    if (reader.format() == "jpeg" && isCutOffJpeg(file))
+        throw Error(file + " ends in the middle of the picture. Only a part of it was copied or downloaded.");
     const QImage image = reader.read();
     if (image.isNull())
         throw Error(QString("%1 is not a picture that can be read: %2").arg(file, reader.errorString()));

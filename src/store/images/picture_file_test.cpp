@@ -21,6 +21,26 @@ TEST(PictureFile, TakesPhotosThatTheToolkitFindsTooLarge)
     }
 }
 
+TEST(PictureFile, SaysWhenAPhotoIsCutOff)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("a.jpg");
+    QImage photo(640, 480, QImage::Format_RGB32);
+    for (int y = 0; y < photo.height(); ++y)
+        for (int x = 0; x < photo.width(); ++x)
+            photo.setPixel(x, y, qRgb(x * y, x ^ y, y));
+    const QByteArray whole = images::encoded(photo, "jpeg", 80);
+    const auto write = [&](const QByteArray &bytes) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(bytes);
+    };
+    write(whole + "what some cameras add");
+    EXPECT_EQ(images::readPicture(path).size(), photo.size());
+    write(whole.left(whole.size() / 3));
+    EXPECT_THROW(images::readPicture(path), Error);
+}
+
 // Eight pixels a row, the second one packed: dark, a quarter of the light, all of it and four times as much.
 TEST(PictureFile, ShowsMeasuredLight)
 {
