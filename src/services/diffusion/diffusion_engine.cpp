@@ -126,19 +126,25 @@ QImage DiffusionEngine::activeControlImage() const
     return generation::enableControl.value() ? m_controlImage : QImage();
 }
 
+// The one with this id, or else the one being edited, with the seed of the settings.
+static GenerationPrompt storedPrompt(const QUuid &id = {})
+{
+    const GenerationParameter parameters = generation::parameters.value();
+    const QList<GenerationPrompt> &prompts = parameters.prompts;
+    const auto found = std::ranges::find(prompts, id, &GenerationPrompt::id);
+    GenerationPrompt prompt =
+        found != prompts.end() ? *found : prompts.value(generation::activePrompt().value_or(0));
+    prompt.seed = parameters.seed;
+    return prompt;
+}
+
 ImageRun DiffusionEngine::imageRun(const std::optional<GenerationPrompt> &prompt) const
 {
     ImageRun run;
     run.startImage = m_startImage;
     run.controlImage = activeControlImage();
     run.rootPrompt = m_rootPrompt;
-    const QList<GenerationPrompt> &prompts = run.parameters.prompts;
-    if (prompt) {
-        run.prompt = *prompt;
-    } else {
-        run.prompt = prompts.value(generation::activePrompt().value_or(0));
-        run.prompt.seed = run.parameters.seed;
-    }
+    run.prompt = prompt ? *prompt : storedPrompt();
     return run;
 }
 
@@ -247,27 +253,19 @@ void DiffusionEngine::stopAutopilot()
     emit autopilotChanged();
 }
 
-// As it is written now, with the seed of the settings.
-std::optional<GenerationPrompt> DiffusionEngine::autopilotPrompt() const
-{
-    GenerationParameter parameters = generation::parameters.value();
-    const auto found = std::ranges::find(parameters.prompts, m_autopilotPrompt, &GenerationPrompt::id);
-    if (found == parameters.prompts.end())
-        return std::nullopt;
-    found->seed = parameters.seed;
-    return *found;
-}
-
 QCoro::Task<> DiffusionEngine::runAutopilot()
 {
     const QPointer<DiffusionEngine> self(this);
     m_autopilotRuns = true;
+    bool isFirst = true;
     while (self && m_autopilot) {
         try {
-            const auto prompt = autopilotPrompt();
+            GenerationPrompt prompt = storedPrompt(m_autopilotPrompt);
+            if (!std::exchange(isFirst, false))
+                prompt.seed = randomSeed();
             auto making = m_autopilotIs360 ? generateSphereImage(prompt) : generateImage(prompt);
-            co_await making;
-            generation::randomizeSeed();
+            const GeneratedImage image = co_await making;
+            generation::setSeed(image.seed); // for one more of the same
         } catch (const std::exception &) {
             if (self)
                 stopAutopilot(); // the job board says why

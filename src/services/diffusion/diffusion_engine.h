@@ -135,7 +135,6 @@ private:
     void showFrame(const QImage &frame, const QString &film);
     QCoro::Task<QString> install(PictureModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
-    std::optional<GenerationPrompt> autopilotPrompt() const;
     void logStatus();
     void reportDamage(const QStringList &files);
     // The pictures as `change` makes them, with an entry of their own on the job board.

@@ -214,6 +214,7 @@ TEST_F(Engine, AutopilotGoesOnWithNewSeedsUntilItIsStopped)
     QTest::qWait(100);
     EXPECT_FALSE(engine.busy());
     EXPECT_EQ(QSet<qint64>(seeds.begin(), seeds.end()).size(), 3);
+    EXPECT_EQ(generation::parameters.value().seed, seeds.first()); // for one more of the last picture
 }
 
 TEST_F(Engine, AutopilotKeepsToItsPrompt)

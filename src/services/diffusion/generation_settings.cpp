@@ -15,10 +15,10 @@ std::optional<int> activePrompt()
     return index && *index >= 0 && *index < count ? index : std::nullopt;
 }
 
-void randomizeSeed()
+void setSeed(qint64 seed)
 {
     GenerationParameter changed = parameters.value();
-    changed.seed = randomSeed();
+    changed.seed = seed;
     parameters.set(changed);
 }
 

@@ -36,7 +36,11 @@ QString titleOf(Mode mode);
 
 // The prompt that is being edited; none when the stored position is beyond the list.
 std::optional<int> activePrompt();
-void randomizeSeed();
+void setSeed(qint64 seed);
+inline void randomizeSeed()
+{
+    setSeed(randomSeed());
+}
 
 // Once, for settings of a time whose models are gone.
 void moveToCurrentModel();

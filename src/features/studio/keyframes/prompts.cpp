@@ -139,9 +139,7 @@ void Prompts::explainNegativePrompts()
 void Prompts::useSeed(qint64 seed)
 {
     changeEdited([&](GenerationPrompt &prompt) { prompt.seed = seed; });
-    GenerationParameter changed = parameters.value();
-    changed.seed = seed;
-    parameters.set(changed);
+    generation::setSeed(seed);
 }
 
 void Prompts::useTexts(const PromptSet &texts)
