@@ -130,6 +130,24 @@ TEST_F(Video, OnlyAFinishedVideoReplacesTheOldOne)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("video.mp4"));
 }
 
+TEST_F(Video, CanBeSeenWhileItGrows)
+{
+    GrowingVideo video({64, 64}, 12);
+    for (int count = 1; count <= 30; ++count) {
+        video.append(plain({64, 64}, QColor::fromHsv(0, 0, count * 8)));
+        if (count != 1 && count != 30)
+            continue;
+        video.write(file);
+        EXPECT_EQ(factsOfVideo(file).frameCount, count);
+        QList<int> grays;
+        readVideo(file, [&](const QImage &frame, double) {
+            grays.append(qGreen(frame.pixel(32, 32)));
+            return true;
+        });
+        EXPECT_NEAR(grays.last(), count * 8, 6);
+    }
+}
+
 TEST_F(Video, FailuresAreErrors)
 {
     EXPECT_THROW(VideoWriter({{64, 64}, 0, file}), Error);

@@ -8,6 +8,8 @@
 #include <QFileInfo>
 #include <QPainter>
 #include <filesystem>
+#include <functional>
+#include <vector>
 
 namespace tindrel
 {
@@ -33,137 +35,216 @@ QSize evenSize(QSize size)
     return {size.width() / 2 * 2, size.height() / 2 * 2};
 }
 
-} // namespace
+// Turns pictures into the packets of a film.
+class Encoder
+{
+public:
+    using TakePacket = std::function<void(AVPacket &)>;
 
-struct VideoWriter::Encoder {
-    explicit Encoder(const RenderSettings &settings)
-        : settings(settings)
-        , growingFile(settings.file + ".part")
-        , task(QString("Could not write the video %1").arg(settings.file))
+    Encoder(const RenderSettings &settings, bool isImmediate) : m_size(evenSize(settings.size))
     {
         if (settings.fps < 1)
             throw Error("A video needs at least one frame a second.");
-        const QSize size = this->settings.size = evenSize(settings.size);
-        if (size.isEmpty())
+        if (m_size.isEmpty())
             throw Error("A video needs frames of at least 2 × 2 pixels.");
-        QDir().mkpath(QFileInfo(settings.file).path());
-        openCodec();
-        openFile();
-        frame.reset(av_frame_alloc());
-        frame->format = codec->pix_fmt;
-        frame->width = size.width();
-        frame->height = size.height();
-        require(av_frame_get_buffer(frame.get(), 0));
-        scaler.reset(sws_getContext(size.width(), size.height(), AV_PIX_FMT_BGRA, size.width(), size.height(),
-                                    codec->pix_fmt, SWS_BICUBIC, nullptr, nullptr, nullptr));
+        openCodec(settings, isImmediate);
+        m_frame.reset(av_frame_alloc());
+        m_frame->format = m_codec->pix_fmt;
+        m_frame->width = m_size.width();
+        m_frame->height = m_size.height();
+        require(av_frame_get_buffer(m_frame.get(), 0));
+        m_scaler.reset(sws_getContext(m_size.width(), m_size.height(), AV_PIX_FMT_BGRA, m_size.width(),
+                                      m_size.height(), m_codec->pix_fmt, SWS_BICUBIC, nullptr, nullptr,
+                                      nullptr));
         const int *colors = sws_getCoefficients(SWS_CS_ITU709);
         constexpr int fullRange = 1, videoRange = 0, unchanged = 1 << 16;
-        sws_setColorspaceDetails(scaler.get(), colors, fullRange, colors, videoRange, 0, unchanged,
+        sws_setColorspaceDetails(m_scaler.get(), colors, fullRange, colors, videoRange, 0, unchanged,
                                  unchanged);
     }
 
-    ~Encoder()
+    const AVCodecContext &codec() const { return *m_codec; }
+
+    void append(const QImage &image, const TakePacket &take)
     {
-        output.reset();
-        QFile::remove(growingFile);
+        const QImage picture = fitted(image, m_size);
+        const uint8_t *const rows[] = {picture.constBits()};
+        const int rowLengths[] = {int(picture.bytesPerLine())};
+        require(av_frame_make_writable(m_frame.get()));
+        sws_scale(m_scaler.get(), rows, rowLengths, 0, picture.height(), m_frame->data, m_frame->linesize);
+        m_frame->pts = m_frameNumber++;
+        encode(m_frame.get(), take);
     }
 
-    int require(int result) const { return ffmpeg::require(result, task); }
+    void finish(const TakePacket &take) { encode(nullptr, take); }
 
-    void openCodec()
+private:
+    static int require(int result) { return ffmpeg::require(result, "Could not encode the video"); }
+
+    void openCodec(const RenderSettings &settings, bool isImmediate)
     {
         const bool isHevc = settings.codec == VideoCodec::hevc;
         const AVCodec *encoder = avcodec_find_encoder_by_name(isHevc ? "libx265" : "libx264");
         if (!encoder)
-            throw Error(task + ": FFmpeg is installed without this encoder.");
-        codec.reset(avcodec_alloc_context3(encoder));
-        codec->width = settings.size.width();
-        codec->height = settings.size.height();
-        codec->pix_fmt = AV_PIX_FMT_YUV420P;
-        codec->colorspace = AVCOL_SPC_BT709; // players disagree about anything else
-        codec->color_primaries = AVCOL_PRI_BT709;
-        codec->color_trc = AVCOL_TRC_BT709;
-        codec->color_range = AVCOL_RANGE_MPEG;
-        codec->time_base = {1, settings.fps};
-        codec->framerate = {settings.fps, 1};
-        codec->max_b_frames = 0; // the first frame is then shown at time zero by every player
-        codec->codec_tag = isHevc ? MKTAG('h', 'v', 'c', '1') : 0; // some players ask for it
-        codec->log_level_offset = AV_LOG_DEBUG - AV_LOG_INFO;      // its statistics are of no interest here
-        codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+            throw Error("Could not encode the video: FFmpeg is installed without this encoder.");
+        m_codec.reset(avcodec_alloc_context3(encoder));
+        m_codec->width = m_size.width();
+        m_codec->height = m_size.height();
+        m_codec->pix_fmt = AV_PIX_FMT_YUV420P;
+        m_codec->colorspace = AVCOL_SPC_BT709; // players disagree about anything else
+        m_codec->color_primaries = AVCOL_PRI_BT709;
+        m_codec->color_trc = AVCOL_TRC_BT709;
+        m_codec->color_range = AVCOL_RANGE_MPEG;
+        m_codec->time_base = {1, settings.fps};
+        m_codec->framerate = {settings.fps, 1};
+        m_codec->max_b_frames = 0; // the first frame is then shown at time zero by every player
+        m_codec->codec_tag = isHevc ? MKTAG('h', 'v', 'c', '1') : 0; // some players ask for it
+        m_codec->log_level_offset = AV_LOG_DEBUG - AV_LOG_INFO;      // its statistics are of no interest here
+        m_codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
         AVDictionary *options = nullptr;
         av_dict_set(&options, "crf", "18", 0);
         av_dict_set(&options, "preset", settings.isQuick ? "veryfast" : "medium", 0);
+        if (isImmediate)
+            av_dict_set(&options, "tune", "zerolatency", 0);
         if (isHevc)
             av_dict_set(&options, "x265-params", "log-level=error", 0);
-        const int result = avcodec_open2(codec.get(), encoder, &options);
+        const int result = avcodec_open2(m_codec.get(), encoder, &options);
         av_dict_free(&options);
         require(result);
     }
 
-    void openFile()
-    {
-        AVFormatContext *opened = nullptr;
-        require(avformat_alloc_output_context2(&opened, nullptr, "mp4", nullptr));
-        output.reset(opened);
-        stream = avformat_new_stream(output.get(), nullptr);
-        stream->time_base = codec->time_base;
-        stream->avg_frame_rate = codec->framerate;
-        require(avcodec_parameters_from_context(stream->codecpar, codec.get()));
-        require(avio_open(&output->pb, growingFile.toUtf8(), AVIO_FLAG_WRITE));
-        require(avformat_write_header(output.get(), nullptr));
-    }
-
     // Null ends the stream.
-    void encode(const AVFrame *picture)
+    void encode(const AVFrame *picture, const TakePacket &take)
     {
-        require(avcodec_send_frame(codec.get(), picture));
+        require(avcodec_send_frame(m_codec.get(), picture));
         while (true) {
-            const int result = avcodec_receive_packet(codec.get(), packet.get());
+            const int result = avcodec_receive_packet(m_codec.get(), m_packet.get());
             if (result == AVERROR(EAGAIN) || result == AVERROR_EOF)
                 return;
             require(result);
-            packet->duration = 1;
-            av_packet_rescale_ts(packet.get(), codec->time_base, stream->time_base);
-            require(av_interleaved_write_frame(output.get(), packet.get()));
+            m_packet->duration = 1;
+            take(*m_packet);
         }
     }
 
-    RenderSettings settings;
-    QString growingFile;
-    QString task;
-    ffmpeg::Codec codec;
-    ffmpeg::Output output;
-    AVStream *stream = nullptr;
-    ffmpeg::Frame frame;
-    ffmpeg::Packet packet{av_packet_alloc()};
-    ffmpeg::Scaler scaler;
-    int64_t frameNumber = 0;
+    QSize m_size;
+    ffmpeg::Codec m_codec;
+    ffmpeg::Frame m_frame;
+    ffmpeg::Packet m_packet{av_packet_alloc()};
+    ffmpeg::Scaler m_scaler;
+    int64_t m_frameNumber = 0;
 };
 
-VideoWriter::VideoWriter(const RenderSettings &settings) : m(std::make_unique<Encoder>(settings)) {}
+// An MP4 file that appears when it is whole.
+class FilmFile
+{
+public:
+    FilmFile(const QString &file, const AVCodecContext &codec)
+        : m_file(file)
+        , m_growingFile(file + ".part")
+        , m_task(QString("Could not write the video %1").arg(file))
+        , m_packetTime(codec.time_base)
+    {
+        QDir().mkpath(QFileInfo(file).path());
+        AVFormatContext *opened = nullptr;
+        require(avformat_alloc_output_context2(&opened, nullptr, "mp4", nullptr));
+        m_output.reset(opened);
+        m_stream = avformat_new_stream(opened, nullptr);
+        m_stream->time_base = codec.time_base;
+        m_stream->avg_frame_rate = codec.framerate;
+        require(avcodec_parameters_from_context(m_stream->codecpar, &codec));
+        require(avio_open(&opened->pb, m_growingFile.toUtf8(), AVIO_FLAG_WRITE));
+        require(avformat_write_header(opened, nullptr));
+    }
+
+    ~FilmFile()
+    {
+        m_output.reset();
+        QFile::remove(m_growingFile);
+    }
+
+    // Takes the packet's content.
+    void write(AVPacket &packet)
+    {
+        av_packet_rescale_ts(&packet, m_packetTime, m_stream->time_base);
+        require(av_interleaved_write_frame(m_output.get(), &packet));
+    }
+
+    void finish()
+    {
+        require(av_write_trailer(m_output.get()));
+        require(avio_closep(&m_output->pb)); // tells of a disk that is full
+        std::error_code error;
+        std::filesystem::rename(m_growingFile.toStdString(), m_file.toStdString(), error);
+        if (error)
+            throw Error(m_task + ": " + QString::fromStdString(error.message()));
+    }
+
+private:
+    int require(int result) const { return ffmpeg::require(result, m_task); }
+
+    QString m_file;
+    QString m_growingFile;
+    QString m_task;
+    AVRational m_packetTime;
+    ffmpeg::Output m_output;
+    AVStream *m_stream = nullptr;
+};
+
+} // namespace
+
+struct VideoWriter::Parts {
+    explicit Parts(const RenderSettings &settings)
+        : encoder(settings, false)
+        , file(settings.file, encoder.codec())
+    {
+    }
+
+    Encoder encoder;
+    FilmFile file;
+    Encoder::TakePacket write = [this](AVPacket &packet) { file.write(packet); };
+};
+
+VideoWriter::VideoWriter(const RenderSettings &settings) : m(std::make_unique<Parts>(settings)) {}
 
 VideoWriter::~VideoWriter() = default;
 
-void VideoWriter::append(const QImage &image)
+void VideoWriter::append(const QImage &frame)
 {
-    const QImage picture = fitted(image, m->settings.size);
-    const uint8_t *const rows[] = {picture.constBits()};
-    const int rowLengths[] = {int(picture.bytesPerLine())};
-    m->require(av_frame_make_writable(m->frame.get()));
-    sws_scale(m->scaler.get(), rows, rowLengths, 0, picture.height(), m->frame->data, m->frame->linesize);
-    m->frame->pts = m->frameNumber++;
-    m->encode(m->frame.get());
+    m->encoder.append(frame, m->write);
 }
 
 void VideoWriter::finish()
 {
-    m->encode(nullptr);
-    m->require(av_write_trailer(m->output.get()));
-    m->require(avio_closep(&m->output->pb)); // tells of a disk that is full
-    std::error_code error;
-    std::filesystem::rename(m->growingFile.toStdString(), m->settings.file.toStdString(), error);
-    if (error)
-        throw Error(m->task + ": " + QString::fromStdString(error.message()));
+    m->encoder.finish(m->write);
+    m->file.finish();
+}
+
+struct GrowingVideo::Parts {
+    Encoder encoder;
+    std::vector<ffmpeg::Packet> packets;
+};
+
+GrowingVideo::GrowingVideo(QSize size, int fps)
+    : m(new Parts{.encoder = Encoder({.size = size, .fps = fps, .isQuick = true}, true)})
+{
+}
+
+GrowingVideo::~GrowingVideo() = default;
+
+void GrowingVideo::append(const QImage &frame)
+{
+    m->encoder.append(frame, [this](AVPacket &packet) {
+        m->packets.emplace_back(av_packet_alloc());
+        av_packet_move_ref(m->packets.back().get(), &packet);
+    });
+}
+
+void GrowingVideo::write(const QString &file) const
+{
+    FilmFile film(file, m->encoder.codec());
+    for (const ffmpeg::Packet &packet : m->packets)
+        film.write(*ffmpeg::Packet(av_packet_clone(packet.get())));
+    film.finish();
 }
 
 } // namespace tindrel

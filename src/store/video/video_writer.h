@@ -33,8 +33,24 @@ public:
     void finish();
 
 private:
-    struct Encoder;
-    std::unique_ptr<Encoder> m;
+    struct Parts;
+    std::unique_ptr<Parts> m;
+};
+
+// A video that is looked at while it grows. Each frame is encoded once, however often the film of all so far
+// is written. They wait in memory.
+class GrowingVideo
+{
+public:
+    GrowingVideo(QSize size, int fps);
+    ~GrowingVideo();
+
+    void append(const QImage &frame);
+    void write(const QString &file) const; // replaces the old one, whole or not at all
+
+private:
+    struct Parts;
+    std::unique_ptr<Parts> m;
 };
 
 } // namespace tindrel
