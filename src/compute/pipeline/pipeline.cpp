@@ -102,6 +102,17 @@ void StableDiffusionPipeline::saveMemory()
     unloadResources();
 }
 
+void StableDiffusionPipeline::loadResources(bool startsFromImage)
+{
+    if (reduceMemory)
+        return;
+    for (Model *model : models()) {
+        const auto is = [&](const auto &part) { return part && model == &part->model(); };
+        if ((startsFromImage || !is(m_models.encoder)) && (willCheckSafety() || !is(m_models.safetyChecker)))
+            model->load();
+    }
+}
+
 void StableDiffusionPipeline::prewarmResources()
 {
     for (Model *model : models()) {
@@ -143,6 +154,8 @@ std::optional<Image> StableDiffusionPipeline::generate(const SampleInput &reques
     if (m_models.encoder)
         release(m_models.encoder->model());
     const std::optional<Tensor> latents = denoise(run, *scheduler, generator, progress);
+    for (Model &chunk : m_models.unet->chunks())
+        release(chunk);
     return latents ? decodeToImage(*latents) : std::nullopt;
 }
 
@@ -187,8 +200,6 @@ std::optional<Tensor> StableDiffusionPipeline::denoise(const Run &run, Scheduler
         if (progress && !progress({*this, run.input, i, last, scheduler.cleanEstimate()}))
             return std::nullopt;
     }
-    for (Model &chunk : m_models.unet->chunks())
-        release(chunk);
     return latents;
 }
 
@@ -243,6 +254,10 @@ Tensor StableDiffusionPipeline::guided(const Tensor &prediction, const SampleInp
 
 std::optional<Image> StableDiffusionPipeline::decodeToImage(const Tensor &latents)
 {
+    // It stayed for the next frame of a video, if this is one.
+    if (m_models.decoder->model().memoryToLoad() > availableMemory())
+        for (Model &chunk : m_models.unet->chunks())
+            release(chunk);
     Image image = m_models.decoder->decode(latents, m_kind.latentScale);
     release(m_models.decoder->model());
     if (!willCheckSafety())

@@ -85,6 +85,9 @@ public:
     // are read, when it lacks it even for the largest alone.
     void fitIntoMemory();
     void saveMemory(); // from now on; what is loaded goes, and comes again when it is needed
+    // Brings into memory what a run needs, so that the first one takes no longer than the next. While memory
+    // is short, each model comes when its turn does.
+    void loadResources(bool startsFromImage);
 
     // Loads and drops every model once, to learn early whether they work.
     void prewarmResources();
@@ -121,7 +124,8 @@ public:
     Prompt encodePrompt(const std::string &prompt, const std::string &negativePrompt);
     Start prepareLatents(const SampleInput &input, const Scheduler &scheduler, RandomGenerator &generator);
     Surroundings prepareSurroundings(const SampleInput &input, RandomGenerator &generator);
-    // The final latents; none when the handler stopped the run.
+    // The final latents; none when the handler stopped the run. The network stays in memory for more of them,
+    // also while that is short: whoever calls this ends with unloadResources().
     std::optional<Tensor> denoise(const Run &run, Scheduler &scheduler, RandomGenerator &generator,
                                   const ProgressHandler &progress = {});
     std::optional<Image> decodeToImage(const Tensor &latents);

@@ -426,6 +426,19 @@ TEST_F(PipelineTest, DropsModelsWhenMemoryIsShort)
     EXPECT_EQ(pipeline->generate(input), image);
 }
 
+TEST_F(PipelineTest, KeepsTheNetworkBetweenTheFramesOfAVideo)
+{
+    writeMainModel();
+    const auto pipeline = loadPipeline(folder);
+    pipeline->reduceMemory = true;
+    const Tensor noise = filled(latentShape(), 8);
+    expectNoise(*pipeline, input, noise);
+    std::ofstream(folder / "Unet.mlmodelc" / "model.mil") << "program(1.0) {";
+    expectNoise(*pipeline, input, noise);
+    pipeline->unloadResources();
+    EXPECT_THROW(expectNoise(*pipeline, input, noise), ModelError);
+}
+
 TEST_F(PipelineTest, ListsModelFoldersAsPeopleCount)
 {
     writeMainModel();

@@ -82,6 +82,12 @@ FrameMaker::FrameMaker(StableDiffusionPipeline &pipeline, const VideoRun &run)
     moveTo(0, m_startImage);
 }
 
+FrameMaker::~FrameMaker()
+{
+    if (m_pipeline.reduceMemory)
+        m_pipeline.unloadResources();
+}
+
 QImage FrameMaker::startOf(int frame, const QImage &previous) const
 {
     if (m_run.keepInitialImage || frame == 0)

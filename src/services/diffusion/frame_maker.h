@@ -26,6 +26,7 @@ class FrameMaker
 {
 public:
     FrameMaker(compute::StableDiffusionPipeline &pipeline, const VideoRun &run);
+    ~FrameMaker();
 
     // What the next frame is made from.
     const compute::SampleInput &request() const { return m_request; }

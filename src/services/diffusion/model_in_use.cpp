@@ -21,6 +21,7 @@ compute::StableDiffusionPipeline &ModelInUse::prepare(const RunSettings &run)
     if (!run.controlImage.isNull())
         addControl(run);
     m_pipeline->fitIntoMemory();
+    m_pipeline->loadResources(!run.startImage.isNull());
     return *m_pipeline;
 }
 

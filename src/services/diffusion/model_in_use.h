@@ -15,7 +15,7 @@ public:
     size_t memoryToLoad() { return m_pipeline->memoryToLoad(); }
     void saveMemory() { m_pipeline->saveMemory(); }
 
-    // Ready for a run, with the control networks that it needs and no others.
+    // Ready for a run: loaded, with the control networks that it needs and no others.
     compute::StableDiffusionPipeline &prepare(const RunSettings &run);
 
 private:
