@@ -45,10 +45,15 @@ DiffusionEngine::~DiffusionEngine()
 
 void DiffusionEngine::reportDamage(const QStringList &files)
 {
-    Job job = m_jobs.start("Library");
-    job.fail(QString("Damaged files that can't be shown: %1. The first is %2.")
-                 .arg(files.size())
-                 .arg(files.first()));
+    report("Library", QString("Damaged files that can't be shown: %1. The first is %2.")
+                          .arg(files.size())
+                          .arg(files.first()));
+}
+
+void DiffusionEngine::report(const QString &title, const QString &message)
+{
+    Job job = m_jobs.start(title);
+    job.fail(message);
 }
 
 void DiffusionEngine::logStatus()
@@ -121,11 +126,6 @@ QCoro::Task<Made> DiffusionEngine::runAlone(Run run,
     co_return std::move(*made);
 }
 
-QImage DiffusionEngine::activeControlImage() const
-{
-    return generation::enableControl.value() ? m_controlImage : QImage();
-}
-
 // The one with this id, or else the one being edited, with the seed of the settings.
 static GenerationPrompt storedPrompt(const QUuid &id = {})
 {
@@ -142,7 +142,7 @@ ImageRun DiffusionEngine::imageRun(const std::optional<GenerationPrompt> &prompt
 {
     ImageRun run;
     run.startImage = m_startImage;
-    run.controlImage = activeControlImage();
+    run.controlImage = m_controlImage;
     run.rootPrompt = m_rootPrompt;
     run.prompt = prompt ? *prompt : storedPrompt();
     return run;
@@ -199,7 +199,9 @@ DiffusionEngine::generateVideo(bool is360, QList<KeyframeSettings> keyframes, bo
     run.film = m_videoFrames;
     run.keepInitialImage = keepInitialImage;
     run.startImage = run.film ? run.film->first() : m_startImage;
-    run.controlImage = activeControlImage();
+    if (generation::enableControl.value())
+        run.controlImage = m_controlImage;
+    run.takesOutlines = m_controlIsPhoto && !generation::rawControlInput.value();
     run.is360 = is360;
     if (keyframes.isEmpty()) // one frame too many is refused with the reason
         keyframes.fill(generation::keyframeSettings.value(),
@@ -211,26 +213,39 @@ DiffusionEngine::generateVideo(bool is360, QList<KeyframeSettings> keyframes, bo
 QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobPointer job)
 {
     const QString folder = co_await alive(this, install(run.model, job));
-    const auto show = [self = QPointer(this), main = &m_models](const QImage &frame, const QString &film) {
-        QMetaObject::invokeMethod(main, [=] {
-            if (self)
-                self->showFrame(frame, film);
-        });
+    const auto onMain = [self = QPointer(this), main = &m_models](auto action) {
+        return [=](const auto &news) {
+            QMetaObject::invokeMethod(main, [=] {
+                if (self)
+                    (self->*action)(news);
+            });
+        };
     };
-    auto rendering = m_models.run(job, [run, folder, job, show](LoadedModels &models) {
-        return withSoundModel(folder, models, [&] { return render(run, folder, models, *job, show); });
+    const RenderReport report{onMain(&DiffusionEngine::showFrame), onMain(&DiffusionEngine::showFilm),
+                              onMain(&DiffusionEngine::tellNotUpscaled)};
+    auto rendering = m_models.run(job, [run, folder, job, report](LoadedModels &models) {
+        return withSoundModel(folder, models, [&] { return render(run, folder, models, *job, report); });
     });
     const GeneratedVideo::Micro video = co_await alive(this, std::move(rendering));
     m_videos.save(video);
     co_return video;
 }
 
-void DiffusionEngine::showFrame(const QImage &frame, const QString &film)
+void DiffusionEngine::showFrame(const QImage &frame)
 {
     m_currentFrame = frame;
-    if (!film.isEmpty())
-        m_currentRenderURL = QUrl::fromLocalFile(film);
     emit renderChanged();
+}
+
+void DiffusionEngine::showFilm(const QString &film)
+{
+    m_currentRenderURL = QUrl::fromLocalFile(film);
+    emit renderChanged();
+}
+
+void DiffusionEngine::tellNotUpscaled(const QString &reason)
+{
+    report("Upscaling", "This video stays at its usual resolution: " + reason);
 }
 
 void DiffusionEngine::startAutopilot(bool is360, const QUuid &prompt)
@@ -291,9 +306,10 @@ void DiffusionEngine::setStartImage(const QImage &image)
     emit imagesChanged();
 }
 
-void DiffusionEngine::setControlImage(const QImage &image)
+void DiffusionEngine::setControlImage(const QImage &image, bool isPhoto)
 {
     m_controlImage = image;
+    m_controlIsPhoto = isPhoto;
     emit imagesChanged();
 }
 

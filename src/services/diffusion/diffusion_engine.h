@@ -63,7 +63,9 @@ public:
     const QImage &startImage() const { return m_startImage; }
     void setStartImage(const QImage &image);
     const QImage &controlImage() const { return m_controlImage; }
-    void setControlImage(const QImage &image);
+    // Videos follow the outlines of a photo, and any other control image as it is.
+    void setControlImage(const QImage &image, bool isPhoto = false);
+    bool controlIsPhoto() const { return m_controlIsPhoto; }
 
     // Takes a film as the start of the next videos, in place of the starting image: its frames, at the pace
     // of the settings, and their number for the settings.
@@ -128,15 +130,17 @@ private:
     QCoro::Task<Made> runAlone(Run run, QCoro::Task<Made> (DiffusionEngine::*make)(Run, JobPointer));
     JobPointer begin(generation::Mode mode, bool makes360);
     void end();
-    QImage activeControlImage() const; // none while the settings switch it off
     ImageRun imageRun(const std::optional<GenerationPrompt> &prompt) const;
     QCoro::Task<GeneratedImage> makeImage(ImageRun run, JobPointer job);
     QCoro::Task<GeneratedVideo::Micro> makeVideo(VideoRun run, JobPointer job);
-    void showFrame(const QImage &frame, const QString &film);
+    void showFrame(const QImage &frame);
+    void showFilm(const QString &film);
+    void tellNotUpscaled(const QString &reason);
     QCoro::Task<QString> install(PictureModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
     void logStatus();
     void reportDamage(const QStringList &files);
+    void report(const QString &title, const QString &message); // on the job board
     // The pictures as `change` makes them, with an entry of their own on the job board.
     template <typename Change>
     QCoro::Task<QList<QImage>> forEach(QList<QImage> images, QString title, QString text, Change change);
@@ -154,6 +158,7 @@ private:
     bool m_autopilotRuns = false;
     QImage m_startImage;
     QImage m_controlImage;
+    bool m_controlIsPhoto = false;
     std::shared_ptr<const VideoFrames> m_videoFrames;
     PromptSet m_rootPrompt;
     QImage m_currentFrame;

@@ -4,6 +4,7 @@
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/video_frames.h"
+#include "services/diffusion/video_run.h"
 #include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
 #include "store/video/video_reader.h"
@@ -127,8 +128,8 @@ TEST_F(Engine, SketchesSteerThePicture)
     EXPECT_EQ(pictureOf(generate()), free);
     generation::controlStrength.reset();
     generation::colorControlStrength.reset();
-    generation::enableControl.set(false);
-    EXPECT_EQ(pictureOf(generate()), free);
+    generation::enableControl.set(false); // in videos
+    EXPECT_NE(pictureOf(generate()), free);
     generation::enableControl.reset();
 }
 
@@ -276,6 +277,7 @@ TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
         tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(24, zoom)), 120s);
     EXPECT_EQ(films.size(), 6); // after frames 1 to 4, 10 and 20
     EXPECT_DOUBLE_EQ(video.durationSeconds, 1);
+    EXPECT_EQ(video.seed, sea.seed);
     EXPECT_GT(video.generationTimeSeconds, 0);
     EXPECT_EQ(factsOfVideo(*video.videoFile()).frameCount, 24);
     EXPECT_EQ(QImage(*video.thumbnailFile()).size(), QSize(512, 512));
@@ -291,10 +293,50 @@ TEST_F(Engine, AVideoSaysWhatItIsAt)
     const QString upscaler = vision::modelFolder("realesrgan512");
     QFile::link(SAMPLE_MODELS "/upscaler/realesrgan512.mlmodelc", upscaler);
     engine.setStartImage(sketch());
-    engine.setControlImage(sketch());
+    engine.setControlImage(sketch(), true);
     tests::outcome(engine.generateVideo(false, {KeyframeSettings()}), 120s);
     QFile::remove(upscaler);
     EXPECT_EQ(titles.last(3), (QStringList{"Generating Control", "Generating", "Upscaling"}));
+}
+
+TEST_F(Engine, AVideoWithoutUpscalingIsBetterThanNone)
+{
+    const QString upscaler = vision::modelFolder("realesrgan512");
+    QFile::link(SAMPLE_MODELS "/xl/VAEDecoder.mlmodelc", upscaler);
+    const GeneratedVideo::Micro video =
+        tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(2)), 120s);
+    QFile::remove(upscaler);
+    EXPECT_EQ(factsOfVideo(*video.videoFile()).frameCount, 2);
+    EXPECT_EQ(factsOfVideo(*video.videoFile()).size, QSize(512, 512));
+    EXPECT_EQ(onBoard("title"), "Upscaling");
+    EXPECT_TRUE(onBoard("text").toString().startsWith("This video stays at its usual resolution: "));
+}
+
+TEST_F(Engine, AVideoLeavesOutAFrameThatCantBeUpscaled)
+{
+    const QString upscaler = vision::modelFolder("realesrgan512");
+    const auto install = [&](const QString &model) {
+        QFile::remove(upscaler);
+        QFile::link(SAMPLE_MODELS + model, upscaler);
+    };
+    install("/upscaler/realesrgan512.mlmodelc");
+    generate(); // brings the model
+    LoadedModels loaded;
+    int frames = 0;
+    const auto breakForTheSecond = [&](const QImage &) {
+        loaded.drop(upscaler.toStdString());
+        install(++frames == 2 ? "/xl/VAEDecoder.mlmodelc" : "/upscaler/realesrgan512.mlmodelc");
+    };
+    const auto ignore = [](const QString &) {};
+    VideoRun run;
+    run.keyframes = QList<KeyframeSettings>(4);
+    Job job;
+    const GeneratedVideo::Micro video = render(run, file_cache::folderOf(*archiveURL(defaultModel)), loaded,
+                                               job, {breakForTheSecond, ignore, ignore});
+    QFile::remove(upscaler);
+    EXPECT_EQ(frames, 4);
+    EXPECT_EQ(factsOfVideo(*video.videoFile()).frameCount, 3);
+    EXPECT_EQ(factsOfVideo(*video.videoFile()).size, QSize(2048, 2048));
 }
 
 TEST_F(Engine, AFilmGivesAllThatIsSeenOfIt)

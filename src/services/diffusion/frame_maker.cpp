@@ -69,16 +69,16 @@ FrameMaker::FrameMaker(StableDiffusionPipeline &pipeline, const VideoRun &run)
     , m_run(run)
     , m_request(sampleInput(pipeline, run, run.parameters.prompts.first().fullPromptSet(),
                             run.parameters.prompts.first().seed))
-    , m_startImage(images::resized(run.startImage, pictureSize(pipeline, run.model)))
+    , m_startImage(fitted(run.startImage, pictureSize(pipeline, run.model), run))
 {
     m_request.strength = run.parameters.imageStrength.value_or(0.5F);
     if (!run.controlImage.isNull()) {
-        const QImage colors = images::resized(run.controlImage, pictureSize(pipeline, run.model));
-        m_controlImages = {run.rawControlInput ? colors : images::edges(colors), colors};
+        const QImage colors = fitted(run.controlImage, pictureSize(pipeline, run.model), run);
+        m_controlImages = {run.takesOutlines ? images::edges(colors) : colors, colors};
     }
-    for (const GenerationPrompt &prompt : run.parameters.prompts)
-        m_prompts.push_back(pipeline.encodePrompt(prompt.promptSet.prompt.toStdString(),
-                                                  prompt.promptSet.negativePrompt.toStdString()));
+    for (const PromptSet &texts : run.parameters.promptSets())
+        m_prompts.push_back(
+            pipeline.encodePrompt(texts.prompt.toStdString(), texts.negativePrompt.toStdString()));
     moveTo(0, m_startImage);
 }
 
@@ -93,7 +93,7 @@ QImage FrameMaker::startOf(int frame, const QImage &previous) const
     if (m_run.keepInitialImage || frame == 0)
         return wayTo(m_run.keyframes, frame).apply(m_startImage);
     if (m_run.film && frame < m_run.film->count())
-        return images::resized(m_run.film->frame(frame), m_startImage.size());
+        return fitted(m_run.film->frame(frame), m_startImage.size(), m_run);
     return m_run.keyframes[frame].apply(previous);
 }
 
@@ -138,14 +138,16 @@ std::optional<QImage> FrameMaker::next(const compute::ProgressHandler &progress)
     return frame;
 }
 
-// As bright as the picture that the frame started from.
+// As bright as the picture that the frame started from, if that was given.
 QImage FrameMaker::decoded(const Tensor &latents)
 {
     const std::optional<compute::Image> image = m_pipeline.decodeToImage(latents);
     if (!image)
         throw Error("Could not decode to image");
     const QImage frame = fromModel(*image);
-    return m_request.initImage ? images::brightnessMatched(frame, fromModel(*m_request.initImage)) : frame;
+    if (!m_request.initImage || m_run.madeStartImage)
+        return frame;
+    return images::brightnessMatched(frame, fromModel(*m_request.initImage));
 }
 
 quint32 FrameMaker::seedOf(int prompt) const

@@ -2,6 +2,7 @@
 #include "services/diffusion/frame_maker.h"
 #include "services/diffusion/pictures.h"
 #include "store/images/shape.h"
+#include "store/images/tone.h"
 
 #include <QPainter>
 #include <cmath>
@@ -75,6 +76,52 @@ TEST_F(Frames, StartFromTheImageAsFarAsTheCameraHasCome)
     EXPECT_EQ(frames[0].initImage, toModel(run.startImage));
     EXPECT_EQ(frames[1].initImage, zoomed(1.01 * 1.01));
     EXPECT_EQ(frames[3].initImage, zoomed(1.01 * 1.01 * 1.01 * 1.01));
+}
+
+TEST_F(Frames, FillThePictureWithAPhotoOfAnyShape)
+{
+    run.startImage = QImage(1200, 600, QImage::Format_RGB32);
+    run.startImage.fill(Qt::darkGreen);
+    QPainter(&run.startImage).fillRect(300, 0, 600, 600, Qt::yellow);
+    const auto first = [&] { return fromModel(*requests().first().initImage); };
+    EXPECT_EQ(first().pixelColor(2, 256), QColor(Qt::yellow));
+    EXPECT_EQ(first().pixelColor(509, 256), QColor(Qt::yellow));
+    run.is360 = true; // now it shows all directions
+    EXPECT_EQ(first().pixelColor(2, 256), QColor(Qt::darkGreen));
+}
+
+// As the keyframes' tiles show them.
+TEST_F(Frames, OfKeyframesAreThePicturesOfTheirPrompts)
+{
+    run.keyframes = QList<KeyframeSettings>(4);
+    run.parameters.prompts = {GenerationPrompt(), GenerationPrompt()};
+    run.parameters.prompts[0].promptSet.prompt = "a boat";
+    run.parameters.prompts[0].swizzles = {"orange sunset"};
+    run.parameters.prompts[1].promptSet.prompt = "city at night, purple";
+    const auto pipeline = compute::loadPipeline(SAMPLE_MODELS "/xl");
+    FrameMaker maker(*pipeline, run);
+    QList<QImage> frames;
+    for (int i = 0; i < 4; ++i)
+        frames.append(maker.next({}).value());
+    for (int i = 0; i < 2; ++i) {
+        const GenerationPrompt &prompt = run.parameters.prompts[i];
+        const auto request = sampleInput(*pipeline, run, prompt.fullPromptSet(), prompt.seed);
+        EXPECT_EQ(frames[2 * i], fromModel(*pipeline->generate(request))) << i;
+    }
+}
+
+TEST_F(Frames, AreAsBrightAsAGivenPictureOnly)
+{
+    run.startImage = QImage(512, 512, QImage::Format_RGB32);
+    run.startImage.fill(Qt::white);
+    run.parameters.imageStrength = 1;
+    const auto pipeline = compute::loadPipeline(SAMPLE_MODELS "/xl");
+    const auto brightness = [&] {
+        return images::meanLuminance(FrameMaker(*pipeline, run).next({}).value()).value();
+    };
+    const double matched = brightness();
+    run.madeStartImage = true;
+    EXPECT_GT(matched, brightness() + 0.1);
 }
 
 TEST_F(Frames, FollowAFilmAsLongAsItLasts)

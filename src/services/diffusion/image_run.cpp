@@ -27,7 +27,6 @@ GeneratedImage recordOf(const ImageRun &run, double seconds)
     if (run.preset.id != Preset().id)
         record.presetID = run.preset.id;
     record.generationTimeSeconds.emplace(float(seconds));
-    record.is360 = run.is360;
     return record;
 }
 

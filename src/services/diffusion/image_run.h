@@ -11,7 +11,6 @@ struct ImageRun : RunSettings {
     GenerationPrompt prompt;
     Preset preset = activePreset.value();
     PromptSet rootPrompt; // in front of the prompt
-    std::optional<bool> is360;
 
     void check() const { checkSeed(prompt.seed); }
 

@@ -21,6 +21,13 @@ static QImage skewed(const QImage &image, QSizeF angles)
     return images::resized(middle, image.size());
 }
 
+bool KeyframeSettings::movesPicture() const
+{
+    const QSizeF nowhere(0, 0);
+    return offset != nowhere || zoom != 1 || rotationDegrees.value_or(0) != 0 || bubbleDistortion != 0 ||
+           skew != nowhere;
+}
+
 QImage KeyframeSettings::apply(const QImage &image) const
 {
     QImage result = images::wrappedOffset(image, offset.width(), offset.height());

@@ -16,6 +16,7 @@ struct KeyframeSettings {
     std::optional<Droste> droste;
     bool operator==(const KeyframeSettings &) const = default;
 
+    bool movesPicture() const;
     QImage apply(const QImage &image) const; // all but the Droste effect; safe on any thread
 
     // The move that leads as far as this one and `earlier` together.

@@ -28,12 +28,13 @@ compute::StableDiffusionPipeline &ModelInUse::prepare(const RunSettings &run)
 void ModelInUse::addControl(const RunSettings &run)
 {
     const QStringList names = controlNetNames(run.model);
+    const compute::Image image = toModel(fitted(run.controlImage, pictureSize(*m_pipeline, run.model), run));
     const double strengths[] = {run.controlStrength, run.colorControlStrength};
     for (size_t i = 0; i < std::size(strengths) && qsizetype(i) < names.size(); ++i) {
         const QString network = names[qsizetype(i)] + ".mlmodelc";
         auto &input = m_pipeline->addConditioningModule(
             std::make_unique<compute::T2IAdapter>(m_pipeline->folder() / network.toStdString()));
-        input.setImage(toModel(run.controlImage));
+        input.setImage(image);
         input.conditioningScale = float(strengths[i]);
     }
 }
@@ -44,6 +45,12 @@ QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, const Pictur
     if (compute::Size{size.width(), size.height()}.isWithin(pipeline.minimumSize(), pipeline.maximumSize()))
         return size;
     return {pipeline.sampleSize().width, pipeline.sampleSize().height};
+}
+
+QImage fitted(const QImage &picture, QSize size, const RunSettings &run)
+{
+    const bool showsAllDirections = run.is360 == true && picture.width() == 2 * picture.height();
+    return showsAllDirections ? images::resized(picture, size) : images::scaledToCoverCentred(picture, size);
 }
 
 compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipeline, const RunSettings &run,
@@ -61,7 +68,7 @@ compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipelin
                                .imageGuidanceScale = 1,
                                .scheduler = pipelineScheduler(run.scheduler())};
     if (!run.startImage.isNull())
-        input.initImage = toModel(images::resized(run.startImage, size));
+        input.initImage = toModel(fitted(run.startImage, size, run));
     return input;
 }
 

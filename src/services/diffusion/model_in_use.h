@@ -28,6 +28,10 @@ private:
 // The size of a run's pictures: what the catalogue states, or the model's own where the two don't agree.
 QSize pictureSize(const compute::StableDiffusionPipeline &pipeline, const PictureModel &model);
 
+// A picture at the size of a run's: it fills all of it, and what sticks out is cut off. One that shows all
+// directions stays whole where the run's do, too.
+QImage fitted(const QImage &picture, QSize size, const RunSettings &run);
+
 // The request for one picture of a run.
 compute::SampleInput sampleInput(const compute::StableDiffusionPipeline &pipeline, const RunSettings &run,
                                  const PromptSet &texts, qint64 seed);

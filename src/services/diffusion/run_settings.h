@@ -19,6 +19,7 @@ struct RunSettings {
     double colorControlStrength = generation::colorControlStrength.value();
     QImage startImage;
     QImage controlImage;
+    std::optional<bool> is360; // what is made shows all directions
 
     // Models with open weights have one sampler that suits them.
     SchedulerType scheduler() const
@@ -40,6 +41,7 @@ void describe(const RunSettings &run, Record &record)
     record.deviceModel = machineModel();
     record.guidanceScale.emplace(run.parameters.guidanceScale);
     record.imageStrength = run.parameters.imageStrength;
+    record.is360 = run.is360;
     record.edgeControlStrength = float(run.controlStrength);
     record.colorControlStrength = float(run.colorControlStrength);
     if (const auto *catalogued = std::get_if<AIModel>(&run.model))

@@ -49,13 +49,6 @@ void VideoFrames::writeFilm(const QString &file) const
     film.finish();
 }
 
-QString VideoFrames::preview() const
-{
-    const QString file = m_folder.filePath(QString("preview-%1.mp4").arg(m_count));
-    writeFilm(file);
-    return file;
-}
-
 QString VideoFrames::fileOf(int frame) const
 {
     return m_folder.filePath(QString("frame-%1.png").arg(frame));
@@ -82,7 +75,7 @@ std::shared_ptr<const VideoFrames> framesOf(const QString &film, QSize size, int
     readVideo(film, [&](const QImage &next, double time) {
         while (!shown.isNull() && frames->count() < count && frames->count() < (time - inexact) * fps)
             frames->add(shown);
-        shown = images::resized(next, next.size().scaled(size, Qt::KeepAspectRatio));
+        shown = images::resized(next, next.size().scaled(size, Qt::KeepAspectRatioByExpanding));
         return frames->count() < count;
     });
     while (frames->count() < count)

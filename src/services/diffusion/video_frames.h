@@ -20,8 +20,7 @@ public:
     QImage frame(int number) const;
     QImage first() const { return frame(0); }
     void writeFilm(const QString &file) const;
-    // A film of the frames so far, in a file of its own that lives as long as the frames.
-    QString preview() const;
+    QString folder() const { return m_folder.path(); } // lives as long as the frames
 
 private:
     QString fileOf(int frame) const;
@@ -31,7 +30,8 @@ private:
     int m_count = 0;
 };
 
-// A film taken apart at a pace of our own, each picture at most this large. Blocks for as long as it takes.
+// A film taken apart at a pace of our own, each picture large enough to cover this size. Blocks for as long
+// as it takes.
 std::shared_ptr<const VideoFrames> framesOf(const QString &film, QSize size, int fps);
 
 } // namespace tindrel

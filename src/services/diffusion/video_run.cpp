@@ -8,6 +8,8 @@
 #include "services/diffusion/pictures.h"
 #include "services/diffusion/upscaler.h"
 #include "services/diffusion/video_frames.h"
+#include "services/diffusion/video_preview.h"
+#include "services/log.h"
 #include "store/images/picture_file.h"
 #include "store/video/video_reader.h"
 
@@ -29,9 +31,8 @@ GeneratedVideo::Micro recordOf(const VideoRun &run)
     describe(run, record);
     record.id = QUuid::createUuid();
     record.prompts = run.parameters.promptSets();
-    record.seed = run.parameters.seed;
+    record.seed = run.parameters.prompts.first().seed;
     record.published = true;
-    record.is360 = run.is360;
     return record;
 }
 
@@ -42,7 +43,12 @@ void writeThumbnail(const QString &file, const QImage &picture)
 }
 
 // The camera moves over a picture: where the user gave none, the first prompt makes one.
-QImage madeStartImage(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, Job &job)
+bool needsStartImage(const VideoRun &run)
+{
+    return run.startImage.isNull() && std::ranges::any_of(run.keyframes, &KeyframeSettings::movesPicture);
+}
+
+QImage startImage(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, Job &job)
 {
     const GenerationPrompt &prompt = run.parameters.prompts.first();
     const auto picture =
@@ -63,37 +69,69 @@ compute::ProgressHandler reportFrame(Job &job, int frame, int frameCount)
     };
 }
 
-bool deservesPreview(int frameCount)
-{
-    return frameCount < 5 || frameCount % 10 == 0;
-}
-
 void lookAround(QList<GenerationPrompt> &prompts)
 {
     for (GenerationPrompt &prompt : prompts)
         prompt.promptSet.prompt.prepend(spherePrompt + QString(' '));
 }
 
-void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, LoadedModels &models,
-                  Job &job, const ShowFrame &show, VideoFrames &frames)
+// Brings frames to a higher resolution. One that fails is left out of the video; if it is the first one, all
+// stay as they are.
+class FrameUpscaler
 {
-    if (!run.controlImage.isNull()) {
+public:
+    FrameUpscaler(LoadedModels &models, const RenderReport &report) : m_models(models), m_report(report) {}
+
+    bool isOn() const { return m_isOn; }
+    std::optional<QImage> next(const QImage &frame)
+    {
+        const bool isFirst = std::exchange(m_isFirst, false);
+        if (!m_isOn)
+            return frame;
+        try {
+            return upscaled(frame, m_models);
+        } catch (const std::exception &error) {
+            qCWarning(lcDiffusion) << "A frame was not upscaled:" << error.what();
+            if (!isFirst)
+                return std::nullopt;
+            m_isOn = false;
+            m_report.isNotUpscaled(QString::fromUtf8(error.what()));
+            return frame;
+        }
+    }
+
+private:
+    LoadedModels &m_models;
+    const RenderReport &m_report;
+    bool m_isOn = isUpscalerInstalled();
+    bool m_isFirst = true;
+};
+
+void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, LoadedModels &models,
+                  Job &job, const RenderReport &report, VideoFrames &frames)
+{
+    if (run.takesOutlines) {
         job.setTitle("Generating Control");
         job.progress("Extracting Vision Features");
     }
     FrameMaker maker(pipeline, run);
+    VideoPreview preview(frames.folder(), run.fps, report.showFilm);
+    FrameUpscaler upscaler(models, report);
     const int frameCount = int(run.keyframes.size());
-    while (frames.count() < frameCount) {
+    for (int i = 0; i < frameCount; ++i) {
         job.setTitle("Generating");
-        const std::optional<QImage> frame = maker.next(reportFrame(job, frames.count(), frameCount));
+        const std::optional<QImage> frame = maker.next(reportFrame(job, i, frameCount));
         if (!frame)
             throw Cancelled();
-        if (isUpscalerInstalled()) {
+        report.showFrame(*frame);
+        if (upscaler.isOn()) {
             job.setTitle("Upscaling");
-            job.progress((frames.count() + 1.0) / frameCount, "Converting to High Resolution");
+            job.progress((i + 1.0) / frameCount, "Converting to High Resolution");
         }
-        frames.add(upscaled(*frame, models));
-        show(*frame, deservesPreview(frames.count()) ? frames.preview() : QString());
+        if (const auto large = upscaler.next(*frame)) {
+            frames.add(*large);
+            preview.add(*large);
+        }
     }
 }
 
@@ -128,7 +166,7 @@ void VideoRun::check() const
         throw Error("A video needs at least one frame a second.");
     if (!rendersVideos(model))
         refuse(model);
-    if (enableControl && startImage.isNull() && !controlImage.isNull())
+    if (startImage.isNull() && !controlImage.isNull())
         throw Error("No starting image"); // a control image only steers one
     const SchedulerType scheduler = parameters.scheduler;
     if (scheduler == SchedulerType::dpmSinglestep || scheduler == SchedulerType::dpmSinglestepKarras)
@@ -136,7 +174,7 @@ void VideoRun::check() const
 }
 
 GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder, LoadedModels &models,
-                             Job &job, const ShowFrame &show)
+                             Job &job, const RenderReport &report)
 {
     job.setTitle("Initializing");
     job.progress("Warming up the AI Pipeline");
@@ -149,12 +187,14 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
     QElapsedTimer time;
     time.start();
     GeneratedVideo::Micro record = recordOf(request);
-    if (run.is360)
+    if (run.is360 == true)
         lookAround(run.parameters.prompts);
-    if (run.startImage.isNull())
-        run.startImage = madeStartImage(pipeline, run, job);
+    if (needsStartImage(run)) {
+        run.startImage = startImage(pipeline, run, job);
+        run.madeStartImage = true;
+    }
     VideoFrames frames(run.fps);
-    renderFrames(pipeline, run, models, job, show, frames);
+    renderFrames(pipeline, run, models, job, report, frames);
     store(frames, record);
     record.generationTimeSeconds = float(time.elapsed()) / 1000;
     return record;

@@ -14,23 +14,26 @@ namespace tindrel
 struct VideoRun : RunSettings {
     QList<KeyframeSettings> keyframes;       // one a frame
     std::shared_ptr<const VideoFrames> film; // its first frame is the starting image
-    // Every frame starts from the starting image. Otherwise it starts from the film's frame of that time, and
-    // after the film's end from the frame before it.
+    // Every frame starts from the starting image, if there is one. Otherwise it starts from the film's frame
+    // of that time, and after the film's end from the frame before it.
     bool keepInitialImage = true;
+    bool madeStartImage = false; // by the run itself
     int fps = generation::fps.value();
-    bool enableControl = generation::enableControl.value();
-    bool rawControlInput = generation::rawControlInput.value();
-    bool is360 = false;
+    bool takesOutlines = false; // of what the control image shows
 
     void check() const; // throws an Error that says what can't be
 };
 
-// What is to be seen while a video is rendered: its newest frame and, now and then, a film of all so far.
-using ShowFrame = std::function<void(const QImage &frame, const QString &film)>;
+// What is to be told while a video is rendered. Called on other threads.
+struct RenderReport {
+    std::function<void(const QImage &frame)> showFrame; // the newest one
+    std::function<void(const QString &film)> showFilm;  // of all so far, now and then
+    std::function<void(const QString &reason)> isNotUpscaled;
+};
 
 // Renders the video and puts its files into the library; the record is the caller's to store. Blocks for as
 // long as it takes.
 GeneratedVideo::Micro render(const VideoRun &run, const QString &modelFolder, LoadedModels &models, Job &job,
-                             const ShowFrame &show);
+                             const RenderReport &report);
 
 } // namespace tindrel
