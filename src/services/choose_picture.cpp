@@ -10,12 +10,22 @@ namespace tindrel
 
 QCoro::Task<QImage> choosePicture(Presenter &presenter)
 {
+    const QString file = co_await alive(&presenter, choosePictureFile(presenter));
+    co_return co_await openPicture(file, presenter);
+}
+
+QCoro::Task<QString> choosePictureFile(Presenter &presenter)
+{
     const FileRequest request = choose(FileType::image, "Select File");
     const QList<QUrl> files = co_await alive(&presenter, presenter.chooseFile(request));
     if (files.isEmpty())
         throw Cancelled();
-    auto reading = inBackground(
-        [file = files.first().toLocalFile()] { return images::onWhite(images::readPicture(file)); });
+    co_return files.first().toLocalFile();
+}
+
+QCoro::Task<QImage> openPicture(QString file, Presenter &presenter)
+{
+    auto reading = inBackground([file] { return images::onWhite(images::readPicture(file)); });
     try {
         co_return co_await alive(&presenter, std::move(reading));
     } catch (const Cancelled &) {

@@ -13,4 +13,8 @@ class Presenter;
 // closed the panel, or was told why the file can't be read.
 QCoro::Task<QImage> choosePicture(Presenter &presenter);
 
+// The same in two steps, for whoever has to know when the user chose: a large picture takes its time.
+QCoro::Task<QString> choosePictureFile(Presenter &presenter);
+QCoro::Task<QImage> openPicture(QString file, Presenter &presenter);
+
 } // namespace tindrel

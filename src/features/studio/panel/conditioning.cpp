@@ -30,23 +30,27 @@ void Conditioning::pickControl()
 
 QCoro::Task<> Conditioning::pickStartingImage()
 {
-    const QImage image = co_await alive(this, choosePicture(m_presenter));
+    const QString file = co_await alive(this, choosePictureFile(m_presenter));
+    const auto ticket = m_startingImage.next();
+    const QImage image = co_await alive(this, openPicture(file, m_presenter));
+    if (!m_startingImage.isCurrent(ticket))
+        co_return;
     setStartingImage(image);
     emit startingImagePicked();
 }
 
 QCoro::Task<> Conditioning::pickControlImage()
 {
-    const QImage image = co_await alive(this, choosePicture(m_presenter));
-    if (generation::rawControlInput.value()) {
-        setControl(image, image);
-    } else {
-        const auto ticket = m_control.next();
-        const QImage edges = co_await alive(this, inBackground([image] { return images::edges(image); }));
-        if (!m_control.isCurrent(ticket))
-            co_return;
-        setControl(edges, image);
-    }
+    const QString file = co_await alive(this, choosePictureFile(m_presenter));
+    const auto ticket = m_control.next();
+    const QImage image = co_await alive(this, openPicture(file, m_presenter));
+    auto drawing = inBackground([image, isRaw = generation::rawControlInput.value()] {
+        return isRaw ? image : images::edges(image);
+    });
+    const QImage shown = co_await alive(this, std::move(drawing));
+    if (!m_control.isCurrent(ticket))
+        co_return;
+    setControl(shown, image);
     emit controlPicked();
 }
 
@@ -62,47 +66,50 @@ void Conditioning::openSketch()
 
 void Conditioning::useFileAsStartingImage(const QString &file)
 {
-    m_presenter.run("Could not use this image", useFile(file, &Conditioning::setStartingImage));
+    m_presenter.run("Could not use this image",
+                    useFile(file, m_startingImage, &Conditioning::setStartingImage));
 }
 
 void Conditioning::useFileAsControl(const QString &file)
 {
-    m_presenter.run("Could not use this image", useFile(file, &Conditioning::setControlImage));
+    m_presenter.run("Could not use this image", useFile(file, m_control, &Conditioning::setControlPhoto));
 }
 
-// A result of an earlier run, at the size of the next one.
-QCoro::Task<> Conditioning::useFile(QString file, void (Conditioning::*use)(const QImage &))
+// A result of an earlier run, with no more pixels than the next one needs.
+QCoro::Task<> Conditioning::useFile(QString file, Latest &choice, void (Conditioning::*use)(const QImage &))
 {
-    auto reading = inBackground([file, size = m_engine.imageSize()] {
-        return images::resized(images::readPicture(file, size), size);
-    });
+    const auto ticket = choice.next();
+    auto reading =
+        inBackground([file, size = m_engine.imageSize()] { return images::readPicture(file, size); });
     const QImage image = co_await alive(this, std::move(reading));
-    (this->*use)(image);
+    if (choice.isCurrent(ticket))
+        (this->*use)(image);
 }
 
 void Conditioning::setStartingImage(const QImage &image)
 {
+    m_startingImage.cancel();
     m_startingImageIsLent = false;
     m_engine.setStartImage(image);
 }
 
-void Conditioning::setControlImage(const QImage &image)
+void Conditioning::setControlPhoto(const QImage &image)
 {
-    setControl(image, image);
+    setControl(image, image, true);
 }
 
-void Conditioning::setControl(const QImage &shown, const QImage &original)
+void Conditioning::setControl(const QImage &shown, const QImage &original, bool isPhoto)
 {
     m_control.cancel();
     m_controlIsLent = false;
     m_originalControl = original;
-    m_engine.setControlImage(shown);
+    m_engine.setControlImage(shown, isPhoto);
 }
 
 void Conditioning::lend(const QImage &image)
 {
     setStartingImage(image);
-    setControlImage(image);
+    setControlPhoto(image);
     m_startingImageIsLent = true;
     m_controlIsLent = true;
 }
@@ -128,7 +135,7 @@ void Conditioning::removeControlImage()
 
 void Conditioning::invertControlImage()
 {
-    setControl(images::inverted(m_engine.controlImage()), m_originalControl);
+    setControl(images::inverted(m_engine.controlImage()), m_originalControl, m_engine.controlIsPhoto());
 }
 
 void Conditioning::applyThreshold(double threshold)
@@ -153,7 +160,7 @@ QCoro::Task<> Conditioning::drawLines()
     auto drawing =
         inBackground([original = m_originalControl, contrast = float(generation::edgeContrast.value()),
                       threshold = float(generation::edgeThreshold.value())] {
-            return images::resized(images::lineArt(original, contrast, threshold), {512, 512});
+            return images::scaledToCoverCentred(images::lineArt(original, contrast, threshold), {512, 512});
         });
     const QImage lines = co_await alive(this, std::move(drawing));
     if (m_control.isCurrent(ticket))

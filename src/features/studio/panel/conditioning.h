@@ -60,10 +60,10 @@ signals:
 private:
     QCoro::Task<> pickStartingImage();
     QCoro::Task<> pickControlImage();
-    QCoro::Task<> useFile(QString file, void (Conditioning::*use)(const QImage &));
+    QCoro::Task<> useFile(QString file, Latest &choice, void (Conditioning::*use)(const QImage &));
     void setStartingImage(const QImage &image);
-    void setControlImage(const QImage &image);
-    void setControl(const QImage &shown, const QImage &original);
+    void setControlPhoto(const QImage &image);
+    void setControl(const QImage &shown, const QImage &original, bool isPhoto = false);
     QCoro::Task<> drawLines();
 
     DiffusionEngine &m_engine;
@@ -71,7 +71,9 @@ private:
     QImage m_originalControl; // before any filter
     bool m_startingImageIsLent = false;
     bool m_controlIsLent = false;
-    Latest m_control; // a drawing that comes late must not replace a newer control image
+    // What takes its time must not replace what was chosen later.
+    Latest m_startingImage;
+    Latest m_control;
 };
 
 } // namespace tindrel

@@ -134,6 +134,37 @@ TEST_F(PromptPanelTest, SaysAtOnceThatAControlImageAloneIsNoVideo)
     generation::enableControl.reset();
 }
 
+TEST_F(PromptPanelTest, TheLastChoiceOfAPictureCounts)
+{
+    const QTemporaryDir folder;
+    QImage large(6000, 4000, QImage::Format_RGB32);
+    large.fill(Qt::red);
+    const QStringList files{folder.filePath("large.png"), folder.filePath("small.png")};
+    ASSERT_TRUE(large.save(files[0]) && picture(Qt::green).save(files[1]));
+    for (const QString &file : files) {
+        conditioning.pickImage();
+        presenter.answerFileRequest({QUrl::fromLocalFile(file)});
+    }
+    ASSERT_TRUE(QTest::qWaitFor([&] { return conditioning.hasStartingImage(); }));
+    QThreadPool::globalInstance()->waitForDone(); // the large one is there, too
+    QTest::qWait(100);
+    EXPECT_EQ(engine.startImage().size(), QSize(64, 64));
+}
+
+TEST_F(PromptPanelTest, OnlyAPhotosOutlinesAreDrawnForAVideo)
+{
+    const auto sketch = [&] {
+        conditioning.openSketch();
+        std::get<studio::Draw>(*presenter.studioRoute()).image(picture(Qt::white));
+    };
+    sketch();
+    EXPECT_FALSE(engine.controlIsPhoto());
+    conditioning.lend(picture(Qt::red));
+    EXPECT_TRUE(engine.controlIsPhoto());
+    sketch();
+    EXPECT_FALSE(engine.controlIsPhoto());
+}
+
 TEST_F(PromptPanelTest, WhatWasChosenStaysAndWhatWasLentGoes)
 {
     conditioning.lend(picture(Qt::red));
