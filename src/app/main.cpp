@@ -1,9 +1,13 @@
 #include "app/application.h"
+#include "app/single_window.h"
+#include "core/paths.h"
 
 #include <QAccessible>
 #include <QApplication>
 #include <QIcon>
+#include <QMessageBox>
 #include <QQuickStyle>
+#include <QQuickWindow>
 
 // The web engine tells a page's content to a screen reader only if it started that way, with the first page.
 struct SpokenWebPages : QAccessible::ActivationObserver {
@@ -31,6 +35,22 @@ int main(int argc, char **argv)
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();
 
-    tindrel::Application tindrel;
-    return tindrel.open() ? QApplication::exec() : 1;
+    tindrel::SingleWindow single(tindrel::paths::state());
+    std::optional<tindrel::Application> tindrel;
+    try {
+        if (!single.claim()) {
+            qInfo("Tindrel is open already: its window is in front now.");
+            return 0;
+        }
+        tindrel.emplace();
+    } catch (const tindrel::Error &error) {
+        qCritical().noquote() << error.message();
+        QMessageBox::critical(nullptr, "Tindrel", error.message());
+        return 1;
+    }
+    QQuickWindow *window = tindrel->open();
+    if (!window)
+        return 1;
+    single.answerWith(*window);
+    return QApplication::exec();
 }

@@ -31,6 +31,14 @@ static constexpr Host hosts[] = {
     {&Endpoints::places, "PLACES", "https://maps.tindrel.example/places", "/map/places"},
 };
 
+// Paths are added to these addresses: a slash at the end would be there twice.
+static QString withoutSlash(QString address)
+{
+    while (address.endsWith('/'))
+        address.chop(1);
+    return address;
+}
+
 static QUrl checked(const QString &address, const char *name)
 {
     const QUrl url(address, QUrl::StrictMode);
@@ -43,12 +51,12 @@ static QUrl checked(const QString &address, const char *name)
 
 Endpoints Endpoints::current()
 {
-    const QString service = qEnvironmentVariable("TINDREL_SERVICE");
+    const QString service = withoutSlash(qEnvironmentVariable("TINDREL_SERVICE"));
     Endpoints endpoints;
     for (const Host &host : hosts) {
         const QString standard = service.isEmpty() ? QString(host.address) : service + host.local;
         const QByteArray variable = QByteArray("TINDREL_") + host.name;
-        endpoints.*host.member = checked(qEnvironmentVariable(variable, standard), host.name);
+        endpoints.*host.member = checked(withoutSlash(qEnvironmentVariable(variable, standard)), host.name);
     }
     return endpoints;
 }
@@ -58,12 +66,12 @@ std::optional<QUrl> Endpoints::tickerLogo(const QString &symbol) const
     if (symbol.isEmpty())
         return std::nullopt;
     const QString name = QString::fromLatin1(QUrl::toPercentEncoding(symbol));
-    return QUrl(tickerLogos.toString(QUrl::StripTrailingSlash) + "/iex/api/logos/" + name + ".png");
+    return QUrl(tickerLogos.toString() + "/iex/api/logos/" + name + ".png");
 }
 
 QUrl Endpoints::apiPath(const QString &path) const
 {
-    return QUrl(api.toString(QUrl::StripTrailingSlash) + path, QUrl::StrictMode);
+    return QUrl(api.toString() + path, QUrl::StrictMode);
 }
 
 QUrl Endpoints::socketPath(const QString &path) const

@@ -29,8 +29,8 @@ struct Endpoints {
     QUrl map;       // a TileJSON document: where the pictures of the world are
     QUrl places;    // finds what lies around a point
 
-    // Read from the environment at each call: a test may lead it elsewhere. Throws an Error naming the host
-    // whose address is no secure one, unless it is on this machine.
+    // Read from the environment at each call: a test may lead it elsewhere. None ends with a slash. Throws an
+    // Error naming the host whose address is no secure one, unless it is on this machine.
     static Endpoints current();
 
     std::optional<QUrl> tickerLogo(const QString &symbol) const; // none without a symbol

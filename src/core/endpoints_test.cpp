@@ -19,4 +19,14 @@ TEST(Endpoints, PlainConnectionsStayOnThisMachine)
     qunsetenv("TINDREL_SERVICE");
 }
 
+TEST(Endpoints, ASlashAtTheEndOfAHostIsNotDoubled)
+{
+    qputenv("TINDREL_SERVICE", "http://127.0.0.1:7341/");
+    qputenv("TINDREL_API", "http://127.0.0.1:7342/");
+    EXPECT_EQ(Endpoints::current().socketPath("/v1/heartbeat"), QUrl("ws://127.0.0.1:7342/v1/heartbeat"));
+    EXPECT_EQ(Endpoints::current().content, QUrl("http://127.0.0.1:7341/content"));
+    qunsetenv("TINDREL_API");
+    qunsetenv("TINDREL_SERVICE");
+}
+
 } // namespace tindrel

@@ -6,9 +6,9 @@
 namespace tindrel
 {
 
-// A file that one window of the application works on at a time. The next one waits here, on a thread that may
-// block, until the first is done or gone, or throws Cancelled. Afterwards it looks for what the first has
-// made.
+// A file that one job works on at a time, whatever window or tool it belongs to. The next one waits here, on
+// a thread that may block, until the first is done or gone, or throws Cancelled. Afterwards it looks for what
+// the first has made.
 //
 //   const FileLock lock(target, control.stop);
 //   if (QFile::exists(target))

@@ -68,15 +68,17 @@ QCoro::Task<> Account::markMessageViewed(Message message)
 {
     if (!message.id)
         throw Error("Could not get message ID");
-    return m_client.send(Request::put("/v1/message/{id}/view", {idText(*message.id)}).repeatable());
+    const Request viewing = Request::put("/v1/message/{id}/view", {idText(*message.id)}).repeatable();
+    co_await m_client.send(viewing);
 }
 
 QCoro::Task<> Account::setRelationship(User::Micro user, RelationshipStatus status)
 {
     if (!user.id)
         throw Error("No ID");
-    return m_client.send(
-        Request::put("/v1/user/relationship/{id}", {idText(*user.id)}).with(status).repeatable());
+    const Request change =
+        Request::put("/v1/user/relationship/{id}", {idText(*user.id)}).with(status).repeatable();
+    co_await m_client.send(change);
 }
 
 QCoro::Task<QStringList> Account::synthesizeSpeech(Speech::Request request)

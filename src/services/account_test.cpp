@@ -68,6 +68,7 @@ TEST_F(AccountCalls, SendWhatPeersExpect)
     EXPECT_THROW(outcome(account.setRelationship({}, RelationshipStatus::blocked)), Error);
 
     Message message;
+    EXPECT_NO_THROW(launch(account.markMessageViewed(message))) << "its failure belongs to the flow";
     EXPECT_THROW(outcome(account.markMessageViewed(message)), Error);
     message.id = id;
     EXPECT_THROW(outcome(account.markMessageViewed(message)), RequestError) << "it belongs to nobody";

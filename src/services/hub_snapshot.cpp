@@ -36,7 +36,7 @@ namespace
 
 QUrl addressOf(const QString &path)
 {
-    return {Endpoints::current().modelHub.toString(QUrl::StripTrailingSlash) + '/' + path, QUrl::StrictMode};
+    return {Endpoints::current().modelHub.toString() + '/' + path, QUrl::StrictMode};
 }
 
 QString folderOf(const HubRepository &repository)

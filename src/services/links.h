@@ -32,10 +32,7 @@ public:
     QUrl introduction() const { return below(m_endpoints.content, "/introduction.mp4"); }
 
 private:
-    static QUrl below(const QUrl &host, const QString &path)
-    {
-        return QUrl(host.toString(QUrl::StripTrailingSlash) + path);
-    }
+    static QUrl below(const QUrl &host, const QString &path) { return QUrl(host.toString() + path); }
     QUrl page(const QString &path) const { return below(m_endpoints.website, path); }
 
     const Endpoints m_endpoints = Endpoints::current();

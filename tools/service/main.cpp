@@ -8,18 +8,20 @@
 #include <QGuiApplication>
 #include <cstdio>
 
-// Published addresses hold the port: it should be the same at every start.
-static constexpr quint16 usualPort = 7341;
+static constexpr int usualPort = 7341;
 
+// Published addresses and the keychain hold the port: the one that was found is kept for the next start.
 static void listen(tindrel::service::Service &service, const QString &port)
 {
     if (!port.isEmpty())
         return service.listen(port.toUShort());
+    const QJsonObject last = service.state().find("service", "last").value_or(QJsonObject());
     try {
-        service.listen(usualPort);
+        service.listen(quint16(last.value("port").toInt(usualPort)));
     } catch (const tindrel::Error &) {
         service.listen();
     }
+    service.state().put("service", "last", {{"port", int(service.port())}});
 }
 
 int main(int argc, char **argv)
@@ -32,7 +34,7 @@ int main(int argc, char **argv)
     QCommandLineParser options;
     options.setApplicationDescription("A local partner for Tindrel, with sample content.");
     options.addHelpOption();
-    const QCommandLineOption port("port", "The port on this machine; usually 7341, or any that is free.",
+    const QCommandLineOption port("port", "The port on this machine; usually 7341, or one that was free.",
                                   "number");
     const QCommandLineOption state("state", "The folder that keeps what the service knows.", "folder",
                                    "service-state");

@@ -67,7 +67,7 @@ QString installArchive(AIModel model, Job &job)
 {
     const QUrl address = addressOf(model);
     const QString folder = file_cache::folderOf(address);
-    const FileLock lock(folder, job.stopToken()); // another window may be at it
+    const FileLock lock(folder, job.stopToken()); // another job may be at it
     if (QDir(folder).exists())
         return folder;
     const QString archive = file_cache::pathOf(address);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QLocalServer>
+#include <chrono>
+
+class QWindow;
+
+namespace tindrel
+{
+
+// The application runs once for a folder of data, as two would overwrite what the other saves. Another start
+// brings the window to the front, and ends:
+//
+//   SingleWindow single(paths::state());
+//   if (!single.claim())
+//       return 0;
+//   …
+//   single.answerWith(window);
+class SingleWindow
+{
+public:
+    explicit SingleWindow(const QString &folder,
+                          std::chrono::milliseconds patience = std::chrono::seconds(20));
+
+    // False when the application is open already, and its window in front now. Waits for one that is just
+    // starting or closing. Throws an Error that names the process of one that hangs.
+    bool claim();
+
+    void answerWith(QWindow &window);
+
+private:
+    std::optional<qint64> otherProcess() const; // none when this one is the first from now on
+
+    QString m_address;
+    std::chrono::milliseconds m_patience;
+    int m_lock; // never closed: the system frees it after the last words of this process
+    QLocalServer m_server;
+};
+
+} // namespace tindrel
