@@ -76,4 +76,15 @@ TEST(PictureFile, ShowsMeasuredLight)
     EXPECT_THROW(images::readPicture(path), Error);
 }
 
+TEST(PictureFile, TellsWhyItCantBeOpened)
+{
+    const QTemporaryDir folder;
+    try {
+        images::readPicture(folder.path());
+        FAIL();
+    } catch (const Error &error) {
+        EXPECT_TRUE(error.message().contains("directory")) << error.message().toStdString();
+    }
+}
+
 } // namespace tindrel

@@ -73,4 +73,9 @@ Panel {
             onLoaded: item.address = Qt.binding(() => view.url)
         }
     }
+
+    Spinner { // the page itself tells when its server is silent
+        anchors.centerIn: parent
+        visible: view.title === "" && (view.content === null || (view.content.loading && view.content.loadProgress > 0))
+    }
 }
