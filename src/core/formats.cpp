@@ -224,7 +224,8 @@ QString styledText(const QDateTime &date, DateStyle dateStyle, DateStyle timeSty
     const QString time = timeText(local, timeStyle);
     if (day.isEmpty() || time.isEmpty())
         return day + time;
-    return day + (dateStyle == DateStyle::shortStyle ? ", " : " at ") + time;
+    const bool isEnglish = userLocale().language() == QLocale::English;
+    return day + (isEnglish && dateStyle != DateStyle::shortStyle ? " at " : ", ") + time;
 }
 
 QString monthDayText(const QDateTime &date)

@@ -60,6 +60,15 @@ TEST(Formats, DatesAndClock)
     EXPECT_EQ(longStampText(utc, QTimeZone::utc()), "Mar 05 2024 09:07:30 PM");
 }
 
+TEST(Formats, DatesOfAnotherDesktopHaveNoEnglishWord)
+{
+    const QLocale before;
+    QLocale::setDefault(QLocale("de_DE"));
+    const QDateTime date(QDate(2024, 3, 5), QTime(9, 5));
+    EXPECT_EQ(styledText(date, DateStyle::longStyle, DateStyle::shortStyle), "5. März 2024, 09:05");
+    QLocale::setDefault(before);
+}
+
 TEST(Formats, AbbreviatedFigures)
 {
     for (const auto &[value, text] : std::initializer_list<std::pair<double, const char *>>{

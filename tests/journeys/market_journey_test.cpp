@@ -149,7 +149,8 @@ TEST_F(MarketJourney, SaysWhatCouldNotBeLoaded)
 
     service->inject("/v1/research/stock/*", {.status = 500, .times = 1});
     app->router.open("asset/ZOVRA");
-    ASSERT_TRUE(reads(failure)) << "though the old figures stand";
+    ASSERT_TRUE(QTest::qWaitFor([&] { return page()->property("outdated").toString().startsWith(failure); }))
+        << "beside the old figures";
     look("market-old");
     click("Try Again");
     EXPECT_TRUE(hides("Try Again"));

@@ -113,7 +113,10 @@ Response searchResults(const QString &query)
     QString found;
     const QStringList words = query.split(' ', Qt::SkipEmptyParts);
     for (const Sheet &sheet : all) {
-        const QString text = sheet.title + " " + QTextDocumentFragment::fromHtml(sheet.body).toPlainText();
+        const QString text = sheet.title + " " +
+                             QTextDocumentFragment::fromHtml(sheet.body)
+                                 .toPlainText()
+                                 .remove(QChar::ObjectReplacementCharacter);
         const bool matches =
             !words.isEmpty() && std::all_of(words.begin(), words.end(), [&](const QString &word) {
                 return text.contains(word, Qt::CaseInsensitive);

@@ -136,13 +136,19 @@ FocusScope {
         skeleton: Item {}
     }
 
-    Label {
+    Panel { // markers may lie beneath
         anchors { right: parent.right; bottom: parent.bottom; rightMargin: 6; bottomMargin: PageMargins.bottom + 3 }
-        visible: text !== ""
-        text: MapTiles.attribution
-        type: Type.Caption2
-        color: Theme.accentSnow
-        style: Text.Outline
-        styleColor: "#66000000"
+        visible: attribution.text !== ""
+        implicitWidth: attribution.implicitWidth + 12
+        implicitHeight: attribution.implicitHeight + 4
+        radius: height / 2
+
+        Label {
+            id: attribution
+            anchors.centerIn: parent
+            text: MapTiles.attribution
+            type: Type.Caption2
+            color: Theme.secondary
+        }
     }
 }

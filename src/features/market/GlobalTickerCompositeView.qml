@@ -13,6 +13,11 @@ Flickable {
 
     readonly property Ticker ticker: Market.ticker
     readonly property var details: ticker.details
+    // Why figures from before still stand: said once for all of them.
+    readonly property string outdated: {
+        const view = [research, prices].find(view => view.ready && view.failed);
+        return view ? view.failure + " " + view.error : "";
+    }
 
     contentHeight: column.height
     topMargin: PageMargins.top
@@ -52,10 +57,33 @@ Flickable {
             Layout.topMargin: page.height / 3
         }
 
+        RowLayout {
+            visible: page.outdated !== ""
+            spacing: Theme.padding
+            Layout.fillWidth: true
+
+            Label {
+                text: page.outdated
+                color: Theme.secondary
+                wrapMode: Text.Wrap
+                Accessible.role: Accessible.AlertMessage
+                Accessible.name: text
+                Layout.fillWidth: true
+            }
+            Button {
+                text: qsTr("Try Again")
+                symbol: "arrow.clockwise"
+                onClicked: page.ticker.refresh()
+            }
+        }
+
         LoadedView {
+            id: prices
+
             visible: !page.ticker.unknown
             loading: page.ticker.prices
             failure: qsTr("The prices could not be loaded.")
+            saysFailure: !ready
             skeleton: Rectangle {
                 anchors.fill: parent
                 radius: 18
@@ -76,6 +104,7 @@ Flickable {
             visible: !page.ticker.unknown
             loading: page.ticker.research
             failure: qsTr("What is known about %1 could not be loaded.").arg(page.ticker.symbol)
+            saysFailure: !ready
             shownEnd: page.contentY + page.height - y
             Layout.fillWidth: true
             Layout.preferredHeight: loading.ready ? sections.implicitHeight : 560

@@ -20,14 +20,13 @@ Button {
     property bool inView: false
     property LinkPreview preview: null // for an article that brings no picture
 
-    function lookAhead() {
-        if (inView && !preview && String(imageURL) === "")
-            preview = Market.previewOf(url);
+    // Once for each time that it comes into view, and not for those that only fly by.
+    Timer {
+        running: card.inView && String(card.imageURL) === ""
+        interval: 200
+        onTriggered: card.preview = Market.previewOf(card.url)
     }
-
-    onInViewChanged: lookAhead()
     onUrlChanged: preview = null
-    Component.onCompleted: lookAhead()
 
     look: Button.Cell
     radius: 7
@@ -50,7 +49,7 @@ Button {
             spacing: 6
 
             Picture {
-                visible: status === Image.Ready
+                visible: String(source) !== "" && status !== Image.Error
                 source: card.preview?.icon ?? ""
                 hasGround: false
                 Layout.preferredWidth: 15

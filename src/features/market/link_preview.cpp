@@ -103,8 +103,10 @@ QCoro::Task<> LinkPreview::read(QUrl page)
 {
     const int status = m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
     m_reply->deleteLater();
-    if (status / 100 != 2)
+    if (status / 100 != 2) {
+        emit failed();
         co_return;
+    }
     auto reading = inBackground([html = m_html, page] { return PagePreview::of(html, page); });
     m_preview = co_await alive(this, std::move(reading));
     m_html.clear();

@@ -38,6 +38,7 @@ public:
 
 signals:
     void changed();
+    void failed(); // it may be there the next time
 
 private:
     void receive();

@@ -46,8 +46,10 @@ LinkPreview *Market::previewOf(const QUrl &page)
     if (!webAddress(page.toString()))
         return nullptr;
     LinkPreview *&preview = m_previews[page];
-    if (!preview)
+    if (!preview) {
         preview = new LinkPreview(page, m_web, this);
+        connect(preview, &LinkPreview::failed, this, [this, page] { m_previews.take(page)->deleteLater(); });
+    }
     return preview;
 }
 

@@ -27,7 +27,7 @@ public:
 
     Ticker *ticker() const { return m_ticker; }
 
-    // What an article's page offers, fetched once a run; none for what is no address on the web.
+    // What an article's page offers, fetched once; none for what is no address on the web.
     Q_INVOKABLE tindrel::LinkPreview *previewOf(const QUrl &page);
 
 signals:

@@ -16,6 +16,19 @@ static QVariant age(const News::Global &article)
     return ageText(article.publishDate, QDateTime::currentDateTimeUtc());
 }
 
+// The answer to a question about the symbol. One that the service doesn't know has nothing to tell.
+template <typename T>
+static QCoro::Task<T> answerTo(RequestClient &client, Request question)
+{
+    try {
+        co_return co_await client.request<T>(question);
+    } catch (const RequestError &error) {
+        if (error.status() != 404)
+            throw;
+    }
+    co_return T();
+}
+
 Ticker::Ticker(QString symbol, Network &network, QObject *parent)
     : QObject(parent)
     , m_symbol(std::move(symbol))
@@ -26,6 +39,10 @@ Ticker::Ticker(QString symbol, Network &network, QObject *parent)
     forget();
     connect(&m_research, &Loading::changed, this, &Ticker::takeResearch);
     connect(&m_bars, &Loading::changed, this, &Ticker::takePrices);
+    for (const Loading *loading : {static_cast<Loading *>(&m_research), static_cast<Loading *>(&m_bars)})
+        connect(loading, &Loading::changed, this, &Ticker::unknownChanged);
+    connect(&m_minute, &QTimer::timeout, &m_news, &RecordList<News::Global>::recompute); // the articles' ages
+    m_minute.start(std::chrono::minutes(1));
     connect(&network.session, &Session::userChanged, this, &Ticker::favoriteChanged);
     favoriteTickers.onChange(this, [this] { emit favoriteChanged(); });
 }
@@ -33,15 +50,15 @@ Ticker::Ticker(QString symbol, Network &network, QObject *parent)
 void Ticker::forget()
 {
     const QStringList symbol{m_symbol};
-    m_research.setFetch([this] { return fetchResearch(); });
-    m_bars.setFetch([this, symbol] {
-        const Request bars = Request::get("/v1/brokerage/stock/{symbol}/bars", symbol).needsToken();
-        return m_network.client.request<ALPBars>(bars.query("timeframe", nameOf(Alpaca::Timeframe::daily)));
-    });
-    m_snapshot.setFetch([this, symbol] {
-        return m_network.client.request<ALPSnapshot>(
-            Request::get("/v1/brokerage/stock/{symbol}/snapshot", symbol).needsToken());
-    });
+    const Request research = Request::get("/v1/research/stock/{symbol}", symbol);
+    const Request bars = Request::get("/v1/brokerage/stock/{symbol}/bars", symbol)
+                             .query("timeframe", nameOf(Alpaca::Timeframe::daily))
+                             .needsToken();
+    const Request snapshot = Request::get("/v1/brokerage/stock/{symbol}/snapshot", symbol).needsToken();
+    RequestClient &client = m_network.client;
+    m_research.setFetch([&client, research] { return answerTo<TickerComposite::Global>(client, research); });
+    m_bars.setFetch([&client, bars] { return answerTo<ALPBars>(client, bars); });
+    m_snapshot.setFetch([&client, snapshot] { return answerTo<ALPSnapshot>(client, snapshot); });
 }
 
 void Ticker::refresh()
@@ -53,19 +70,6 @@ void Ticker::refresh()
     ask(m_research);
     ask(m_bars);
     ask(m_snapshot);
-}
-
-// A symbol that the service doesn't know has nothing to tell.
-QCoro::Task<TickerComposite::Global> Ticker::fetchResearch()
-{
-    const Request research = Request::get("/v1/research/stock/{symbol}", {m_symbol});
-    try {
-        co_return co_await m_network.client.request<TickerComposite::Global>(research);
-    } catch (const RequestError &error) {
-        if (error.status() != 404)
-            throw;
-    }
-    co_return TickerComposite::Global();
 }
 
 void Ticker::takeResearch()
@@ -91,7 +95,7 @@ void Ticker::takePrices()
 
 bool Ticker::unknown() const
 {
-    return m_research.value() == TickerComposite::Global();
+    return m_research.value() == TickerComposite::Global() && m_bars.value() == ALPBars();
 }
 
 QUrl Ticker::logo() const

@@ -5,6 +5,8 @@
 #include "services/record_list.h"
 #include "services/value_loader.h"
 
+#include <QTimer>
+
 namespace tindrel
 {
 
@@ -21,7 +23,7 @@ class Ticker : public QObject
     Q_PROPERTY(bool favorite READ favorite NOTIFY favoriteChanged)
     Q_PROPERTY(tindrel::Loading *research READ research CONSTANT)
     Q_PROPERTY(tindrel::Loading *prices READ prices CONSTANT)
-    Q_PROPERTY(bool unknown READ unknown NOTIFY researchChanged)     // to the service
+    Q_PROPERTY(bool unknown READ unknown NOTIFY unknownChanged)      // to the service
     Q_PROPERTY(QVariant details READ details NOTIFY researchChanged) // TickerDetails
     Q_PROPERTY(tindrel::RecordModel *news READ news CONSTANT)
     Q_PROPERTY(QVariant chart READ chart NOTIFY pricesChanged) // PriceChart
@@ -29,8 +31,8 @@ class Ticker : public QObject
 public:
     Ticker(QString symbol, Network &network, QObject *parent);
 
-    void refresh(); // unless it is on its way; what is known stays until the answers have come
-    void forget();  // what belongs to the session that has ended
+    Q_INVOKABLE void refresh(); // unless it is on its way; what is known stays until the answers have come
+    void forget();              // what belongs to the session that has ended
 
     const QString &symbol() const { return m_symbol; }
     QUrl logo() const;
@@ -49,9 +51,9 @@ signals:
     void favoriteChanged();
     void researchChanged();
     void pricesChanged();
+    void unknownChanged();
 
 private:
-    QCoro::Task<TickerComposite::Global> fetchResearch();
     void takeResearch();
     void takePrices();
 
@@ -63,6 +65,7 @@ private:
     QVariant m_details;
     QVariant m_chart;
     RecordList<News::Global> m_news;
+    QTimer m_minute;
 };
 
 } // namespace tindrel

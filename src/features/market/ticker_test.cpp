@@ -70,6 +70,13 @@ TEST_F(MarketTest, OddValuesCostNothingButThemselves)
     EXPECT_EQ(ticker.chart().toMap()["candles"].toList().size(), 1);
 }
 
+TEST_F(MarketTest, ASymbolIsUnknownWithoutResearchAndPrices)
+{
+    EXPECT_TRUE(open("NOBODY").unknown());
+    service->inject("/v1/research/stock/*", {.status = 404});
+    EXPECT_FALSE(open("ZOVRA").unknown()) << "its prices are there";
+}
+
 TEST_F(MarketTest, ResearchAndPricesFailApart)
 {
     for (const bool researchFails : {true, false}) {

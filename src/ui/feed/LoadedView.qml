@@ -20,6 +20,7 @@ Item {
     property alias skeleton: skeleton.data // neutral blocks where the content will be
     property string failure: qsTr("This could not be loaded.")
     property string error: loading?.error ?? "" // a view that shows more than `loading` brings may add to it
+    property bool saysFailure: true // a page with several of these may say it in one place
     property real shownEnd: height // in a page that is longer than the window: what the window shows of this
 
     signal retried()
@@ -88,7 +89,7 @@ Item {
         readonly property real lowest: Math.max(0, Math.min(view.height, view.shownEnd) - height - PageMargins.bottom
                                                    - Theme.padding)
 
-        visible: view.failed
+        visible: view.failed && view.saysFailure
         implicitWidth: Math.min(message.implicitWidth + 2 * Theme.padding, view.width - 2 * Theme.padding)
         implicitHeight: message.implicitHeight + 2 * Theme.padding
         x: (view.width - width) / 2

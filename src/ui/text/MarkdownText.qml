@@ -25,7 +25,7 @@ TextEdit {
         rule("h3, h4, h5, h6", Type.font(Type.Headline), "margin-top: 6px; margin-bottom: 6px;"),
         `a { color: ${Theme.accent}; text-decoration: none; }`,
         "del { text-decoration: line-through; }",
-        `code, pre { font-family: "${Type.font(Type.Body, Type.Monospaced).family}"; font-size: 13px; }`,
+        `code, pre { font-family: "DejaVu Sans Mono"; font-size: 13px; }`,
         "pre { white-space: pre-wrap; margin: 0px; }",
         `table { background-color: ${Qt.alpha(Theme.backgroundOff, 0.6)}; }`,
         `table.quote { background-color: ${Qt.alpha(Theme.accent, 0.1)}; }`,
