@@ -14,7 +14,6 @@ Button {
     padding: Theme.padding
     horizontalPadding: Theme.padding
     text: notification.headline || notification.message
-    Accessible.role: Accessible.AlertMessage
     Accessible.description: notification.message
     color: {
         if (notification.accentColor?.valid)
@@ -32,6 +31,8 @@ Button {
 
     contentItem: RowLayout {
         spacing: 12
+        Accessible.role: Accessible.AlertMessage // which a button itself can't be
+        Accessible.name: [view.notification.headline, view.notification.message].filter(Boolean).join(". ")
 
         Symbol {
             visible: name !== ""
