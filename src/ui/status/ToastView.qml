@@ -103,6 +103,7 @@ FocusScope {
             placeholderText: view.toast.message
             text: Number(view.toast.startValue.toPrecision(6))
             validator: RegularExpressionValidator { regularExpression: /[-+]?([0-9]+([.,][0-9]*)?|[.,][0-9]+)/ }
+            Accessible.name: placeholderText || view.toast.headline
             font: Type.font(Type.Title3)
             Layout.fillWidth: true
         }
