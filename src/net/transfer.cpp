@@ -266,7 +266,7 @@ void downloadFile(const QUrl &address, const QString &target, const TransferCont
     const QDateTime before = QFileInfo(target).lastModified();
     const FileLock lock(target, control.stop);
     if (QFile::exists(target) && QFileInfo(target).lastModified() != before)
-        return; // another window was quicker
+        return; // another job was quicker
     qCDebug(lcNetwork).noquote() << "Downloading from" << address.host();
     Download(address, target, control).run(target);
 }

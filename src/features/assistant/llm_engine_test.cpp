@@ -90,6 +90,14 @@ struct Conversations : testing::Test {
 
 } // namespace
 
+TEST_F(Conversations, CanBeDeletedWhereNoneAreKept)
+{
+    network.session.signOut();
+    engine->setPrompt("begun");
+    engine->deleteChat();
+    EXPECT_EQ(engine->prompt(), "");
+}
+
 TEST_F(Conversations, GoOnFromACorrectedQuestion)
 {
     ask("one");
