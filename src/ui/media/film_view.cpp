@@ -68,7 +68,7 @@ QCoro::Task<> FilmView::open()
     } catch (const Error &error) {
         problem = error.message();
     }
-    if (m_source != source)
+    if (m_source != source || isReady())
         co_return;
     if (!problem.isEmpty()) {
         close(problem);
