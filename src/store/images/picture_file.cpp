@@ -31,11 +31,8 @@ static QImage shrunkTo(const QImage &image, QSize needed)
 }
 
 // Whether the file ends before its picture does. The decoder fills the rest with grey, without a word.
-static bool isCutOffJpeg(const QString &name)
+static bool isCutOffJpeg(QFile &file)
 {
-    QFile file(name);
-    if (!file.open(QFile::ReadOnly))
-        return false;
     const qint64 size = file.size();
     const uchar *const bytes = file.map(0, size);
     constexpr int lead = 0xff, end = 0xd9;
@@ -74,7 +71,7 @@ QImage readPicture(const QString &file, QSize needed)
         if (wanted.width() < size.width())
             reader.setScaledSize(wanted);
     }
-    if (reader.format() == "jpeg" && isCutOffJpeg(file))
+    if (reader.format() == "jpeg" && isCutOffJpeg(source))
         throw Error(file + " ends in the middle of the picture. Only a part of it was copied or downloaded.");
     const QImage image = reader.read();
     if (image.isNull())
