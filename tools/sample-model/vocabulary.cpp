@@ -47,15 +47,6 @@ std::vector<std::string> letters(const std::string &word)
     return symbols;
 }
 
-std::string pluralOf(const std::string &word)
-{
-    const auto endsWith = [&word](const char *ending) { return word.ends_with(ending); };
-    if (endsWith("y") && word.find_last_of("aeiou") != word.size() - 2) {
-        return word.substr(0, word.size() - 1) + "ies";
-    }
-    return word + (endsWith("s") || endsWith("ch") || endsWith("sh") ? "es" : "s");
-}
-
 } // namespace
 
 Vocabulary::Vocabulary()
@@ -69,7 +60,7 @@ Vocabulary::Vocabulary()
         for (const auto &word : words) {
             const Meaning meaning{m_topics.size() - 1, strength};
             addWord(word, meaning);
-            addWord(pluralOf(word), meaning);
+            addWord(drawings::pluralOf(word), meaning);
         }
     };
     for (const auto &motif : drawings::motifs()) {

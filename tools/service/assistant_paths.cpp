@@ -55,11 +55,12 @@ bool names(const QString &question, const QString &words)
     return anyOfThem.match(question).hasMatch();
 }
 
+// Each word, and its plural.
 QString joined(const std::vector<std::string> &words)
 {
     QStringList list;
     for (const std::string &word : words)
-        list.append(QString::fromStdString(word));
+        list << QString::fromStdString(word) << QString::fromStdString(drawings::pluralOf(word));
     return list.join('|');
 }
 

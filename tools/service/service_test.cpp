@@ -1,6 +1,7 @@
 #include "service/service.h"
 
 #include "records/generated_image.h"
+#include "records/open_ai.h"
 #include "service/accounts.h"
 
 #include <QNetworkAccessManager>
@@ -88,6 +89,16 @@ TEST_F(LocalService, PublishesForEveryoneAndWithdrawsForTheAuthor)
     EXPECT_EQ(send("DELETE", address, {}, false).status, 401);
     EXPECT_EQ(send("DELETE", address).status, 200);
     EXPECT_EQ(total(), before);
+}
+
+TEST_F(LocalService, ProposesAPromptForWhatIsNamed)
+{
+    for (const QString question : {"Suggest a prompt with flowers", "A prompt for a flower?"}) {
+        OpenAI::AuthenticatedChatRequest chat;
+        chat.request.messages = {{OpenAI::ChatMessage::Role::user, question}};
+        const QByteArray answer = send("POST", "/v1/llm/chat", toJson(chat)).body;
+        EXPECT_TRUE(answer.contains("A pink flower opening")) << answer.data();
+    }
 }
 
 TEST_F(LocalService, EverySampleVideoHasAFilm)

@@ -54,6 +54,15 @@ Picture draw(const Motif &motif, int variant, int width, int height)
     return picture;
 }
 
+std::string pluralOf(const std::string &word)
+{
+    const auto endsWith = [&word](const char *ending) { return word.ends_with(ending); };
+    if (endsWith("y") && word.find_last_of("aeiou") != word.size() - 2) {
+        return word.substr(0, word.size() - 1) + "ies";
+    }
+    return word + (endsWith("s") || endsWith("ch") || endsWith("sh") ? "es" : "s");
+}
+
 const std::vector<Motif> &motifs()
 {
     static const std::vector<Motif> list{

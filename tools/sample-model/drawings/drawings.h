@@ -23,6 +23,7 @@ struct Motif {
 };
 
 const std::vector<Motif> &motifs();
+std::string pluralOf(const std::string &word);
 
 // Row by row from the top; colours as stored in a file, 0 … 1.
 struct Picture {
