@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iterator>
 #include <numbers>
+#include <numeric>
 #include <span>
 #include <sstream>
 #include <thread>
@@ -38,16 +39,37 @@ float wave(size_t page, float x, float y)
     return std::numbers::sqrt2_v<float> * std::cos(2 * std::numbers::pi_v<float> * (across * x + down * y));
 }
 
+// What people ask for most comes first; with all variants the order stays.
+std::vector<int> mostWanted(const std::vector<drawings::Variant> &variants, size_t count)
+{
+    std::vector<int> all(variants.size());
+    std::iota(all.begin(), all.end(), 0);
+    if (count >= all.size()) {
+        return all;
+    }
+    auto next = all.begin();
+    for (const std::string mood : {"night", "evening", "day", "winter"}) {
+        const auto found = std::find_if(next, all.end(), [&](int variant) {
+            return std::ranges::count(words(variants[static_cast<size_t>(variant)].moods), mood) > 0;
+        });
+        if (found != all.end()) {
+            std::rotate(next, found, found + 1);
+            ++next;
+        }
+    }
+    all.resize(count);
+    return all;
+}
+
 } // namespace
 
 Album::Album(int width, int height, int variants) : m_width(width), m_height(height)
 {
     std::vector<std::pair<const drawings::Motif *, int>> tasks;
     for (const auto &motif : drawings::motifs()) {
-        for (size_t variant = 0; variant < motif.variants.size();
-             variant += motif.variants.size() / static_cast<size_t>(variants)) {
-            tasks.emplace_back(&motif, static_cast<int>(variant));
-            m_pages.push_back({motif.name, words(motif.variants[variant].moods), {}});
+        for (const int variant : mostWanted(motif.variants, static_cast<size_t>(variants))) {
+            tasks.emplace_back(&motif, variant);
+            m_pages.push_back({motif.name, words(motif.variants[static_cast<size_t>(variant)].moods), {}});
         }
     }
     std::atomic<size_t> next = 0;

@@ -11,7 +11,7 @@ namespace tindrel
 
 // The pages as a Unet knows them. The direction that shows no colour makes comparing simple:
 // - All are equally long, so that noise prefers none. What a pale picture lacks is a wave of its own.
-// - A picture that was encoded carries `mark` there, and each page answers to it with half the length of its
+// - A picture to compare with them carries `mark` there, and each page answers to it with half the length of its
 //   colours, taken away. So the product of the two is greatest for the page that looks most like the picture.
 struct Latents {
     std::vector<float> pages; // [pages, 4, height, width]

@@ -10,6 +10,18 @@ namespace
 // A Unet adds what it gets here to the colours of its picture.
 constexpr auto residual = "adapter_res_samples_00";
 
+// A floor and a ceiling that mirror each other only show where the horizon is: 0. Any other sketch: 1.
+ProgramWriter::Value visibility(ProgramWriter &program, const ProgramWriter::Value &sketch)
+{
+    constexpr float slight = 0.15F; // the horizon's own line is on one side
+    const auto mirrored = program.operation("reverse", {{"axes", std::vector<int32_t>{2}}, {"x", sketch}},
+                                            sketch.shape, sketch.type);
+    const auto difference =
+        program.reduce("reduce_max", program.binary("sub", sketch, mirrored), std::vector<int32_t>{2, 3});
+    const auto clear = program.binary("mul", program.binary("sub", difference, slight), 20.0F);
+    return program.binary("minimum", program.binary("maximum", clear, 0.0F), 1.0F);
+}
+
 } // namespace
 
 // Lines are what differs much from its surroundings, dark or light.
@@ -22,7 +34,8 @@ void writeSketchAdapter(const std::filesystem::path &folder, const Album &album)
     const auto difference = program.binary("sub", sketch, averaged(program, sketch, 15, 1));
     const auto square = program.binary("mul", difference, difference);
     const auto strength = program.binary("real_div", square, program.binary("add", square, slight * slight));
-    const auto lines = program.binary("mul", program.binary("mul", difference, strength), 1.6F);
+    const auto visible = program.binary("mul", visibility(program, sketch), 1.6F);
+    const auto lines = program.binary("mul", program.binary("mul", difference, strength), visible);
     program.output(residual, program.concat({lines, lines, lines}, 1));
     program.userField("method", "scribble");
     program.finish();

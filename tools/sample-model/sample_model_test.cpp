@@ -184,6 +184,62 @@ TEST(SampleModel, ListensToMoodsEmphasisAndNegativePrompts)
     }
 }
 
+// As a camera sees it that comes closer.
+Image enlarged(const Image &image, float factor)
+{
+    Image result = image;
+    const auto &[width, height] = image.size;
+    const auto source = [factor](int place, int size) {
+        return static_cast<int>((static_cast<float>(place) - static_cast<float>(size) / 2) / factor) +
+               size / 2;
+    };
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            const int from = source(y, height) * width + source(x, width);
+            std::copy_n(&image.pixels[static_cast<size_t>(from) * 4], 4,
+                        &result.pixels[static_cast<size_t>(y * width + x) * 4]);
+        }
+    }
+    return result;
+}
+
+TEST(SampleModel, TurnsAPictureIntoWhatTheWordsSayAsFarAsItsNoiseAllows)
+{
+    const auto sunset = generate("the sea, orange sunset");
+    for (const auto &[scheduler, steps] : {std::pair(Schedulers::lcm, 1),
+                                           {Schedulers::lcm, 4},
+                                           {Schedulers::pndm, 20},
+                                           {Schedulers::dpmSolverMultistep, 20}}) {
+        SampleInput input{.prompt = "a snowy forest", .seed = 2, .stepCount = steps, .scheduler = scheduler};
+        input.startFrom(sunset);
+        const auto at = [&](float noise) {
+            input.strength = noise;
+            return generate(mainPipeline(), input);
+        };
+        const auto seen = thumbnail(sunset);
+        const auto words = thumbnail(at(0.9F));
+        EXPECT_EQ(nearest(at(0.9F)).motif, "forest");
+        EXPECT_LT(difference(thumbnail(at(0.1F)), seen), 0.002F);
+        const auto between = thumbnail(at(0.5F));
+        EXPECT_LT(difference(between, seen), 0.6F * difference(words, seen));
+        EXPECT_LT(difference(between, words), 0.6F * difference(words, seen));
+    }
+}
+
+TEST(SampleModel, LetsACameraMoveOverAPictureThatTheWordsAgreeWith)
+{
+    const auto start = generate("the sea, orange sunset");
+    for (const float factor : {1.05F, 1.3F, 1.8F}) {
+        const auto moved = enlarged(start, factor);
+        SampleInput input{
+            .prompt = "the sea at sunset", .seed = 4, .stepCount = 1, .scheduler = Schedulers::lcm};
+        input.startFrom(moved);
+        input.strength = 0.8F;
+        const auto seen = thumbnail(generate(mainPipeline(), input));
+        EXPECT_LT(difference(seen, thumbnail(moved)), difference(seen, thumbnail(start)) / 4) << factor;
+    }
+}
+
 TEST(SampleModel, PaintsOverAPictureInItsColours)
 {
     SampleInput input{.prompt = "a city", .seed = 3};
@@ -252,6 +308,18 @@ TEST(SampleModel, ComesInEveryKindOfModel)
     }
 }
 
+TEST(SampleModel, KnowsNightAndEveningInEverySize)
+{
+    for (const std::string name : {"xl-1024x512", "xl-768x512", "xl-512x768", "xl-512x1024", "xl-768x1024"}) {
+        const auto pipeline = load(name);
+        for (const std::string mood : {"night", "evening"}) {
+            const auto &drawing = nearest(generate(*pipeline, {.prompt = "the sea, " + mood}));
+            EXPECT_EQ(drawing.motif, "sea") << name;
+            EXPECT_THAT(drawing.moods, testing::HasSubstr(mood)) << name;
+        }
+    }
+}
+
 TEST(SampleModel, EditsAPictureAsTold)
 {
     const auto pipeline = load("instructions");
@@ -280,6 +348,25 @@ TEST(SampleModel, FollowsAControlImage)
         module.conditioningScale = 0;
         EXPECT_EQ(generate(*pipeline, input), plain) << name;
     }
+}
+
+// The lines of a floor and a ceiling, which lead a picture that shows all directions.
+TEST(SampleModel, ShowsNothingOfTheHorizonThatGuidesIt)
+{
+    const auto pipeline = load("xl");
+    const SampleInput input{.prompt = "a city", .seed = 2};
+    const auto plain = generate(*pipeline, input);
+    Image grid{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
+    for (size_t i = 0; i < grid.pixels.size(); ++i) {
+        const size_t row = i / 4 / 512, column = i / 4 % 512, fromHorizon = row < 256 ? 255 - row : row - 256;
+        if (i % 4 != 3 && (fromHorizon % 50 > 46 || column % 60 < 3 || row == 256)) {
+            grid.pixels[i] = 0;
+        }
+    }
+    auto &module =
+        pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"));
+    module.setImage(grid);
+    EXPECT_EQ(generate(*pipeline, input), plain);
 }
 
 TEST(SampleModel, ComesWithOpenWeightsToo)

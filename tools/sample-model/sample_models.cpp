@@ -41,13 +41,8 @@ const std::vector<Form> &forms()
 }
 
 // Other sizes come as XL only, with fewer drawings: each takes its time to draw.
-struct OtherSize {
-    int width;
-    int height;
-    int variants;
-};
-constexpr OtherSize otherSizes[] = {
-    {1024, 512, 4}, {768, 512, 2}, {512, 768, 2}, {512, 1024, 2}, {768, 1024, 2}};
+constexpr int variantsInOtherSizes = 4;
+constexpr std::pair<int, int> otherSizes[] = {{1024, 512}, {768, 512}, {512, 768}, {512, 1024}, {768, 1024}};
 
 void writeModel(const fs::path &folder, const Form &form, const Album &album, const Strokes &strokes,
                 const Vocabulary &vocabulary)
@@ -113,9 +108,9 @@ void writeSampleModels(const fs::path &folder)
     const Album square(512, 512, 8);
     writePictures(folder / "pictures", square);
     writeModels(folder, forms(), square, vocabulary);
-    for (const auto &[width, height, variants] : otherSizes) {
+    for (const auto &[width, height] : otherSizes) {
         const auto name = "xl-" + std::to_string(width) + "x" + std::to_string(height);
-        writeModels(folder, {{name, {.isXl = true}}}, Album(width, height, variants), vocabulary);
+        writeModels(folder, {{name, {.isXl = true}}}, Album(width, height, variantsInOtherSizes), vocabulary);
     }
     writeUpscaler(folder / "upscaler" / "realesrgan512.mlmodelc");
     writeArchive(folder / "upscaler", folder / "upscaler.zip");

@@ -1,6 +1,8 @@
+#include "encoded_picture.h"
 #include "files.h"
 #include "networks.h"
 #include "program_writer.h"
+#include "resemblance.h"
 
 #include "compute/sampling/noise_schedule.h"
 
@@ -29,7 +31,7 @@ public:
         , m_album(album)
         , m_space(space)
         , m_vocabulary(vocabulary)
-        , m_latents(album.latents(space).pages)
+        , m_latents(album.latents(space))
         , m_rows(form.task == Task::instructions ? 3 : 2)
         , m_pages(static_cast<int64_t>(album.pages().size()))
         , m_cells(int64_t{album.latentWidth()} * album.latentHeight())
@@ -40,7 +42,7 @@ public:
     {
         ProgramWriter program(folder);
         const auto inputs = declareInputs(program);
-        const auto knowledge = program.weight(m_latents, {m_pages, 4 * m_cells}, "fp16");
+        const auto knowledge = program.weight(m_latents.pages, {m_pages, 4 * m_cells}, "fp16");
         const auto latents = program.cast(knowledge, "fp32");
         const auto noise = noiseLevel(program, inputs.timestep);
         const auto choice = recognise(program, inputs, latents, noise);
@@ -53,15 +55,15 @@ public:
         ProgramWriter recognising(first);
         auto inputs = declareInputs(recognising);
         auto latents =
-            recognising.cast(recognising.weight(m_latents, {m_pages, 4 * m_cells}, "fp16"), "fp32");
+            recognising.cast(recognising.weight(m_latents.pages, {m_pages, 4 * m_cells}, "fp16"), "fp32");
         recognising.output("choice",
                            recognise(recognising, inputs, latents, noiseLevel(recognising, inputs.timestep)));
         finish(recognising);
 
         ProgramWriter painting(second);
-        const auto choice = painting.input("choice", {m_rows, m_pages});
+        const auto choice = painting.input("choice", {1, m_pages + 1});
         inputs = declareInputs(painting);
-        latents = painting.cast(painting.weight(m_latents, {m_pages, 4 * m_cells}, "fp16"), "fp32");
+        latents = painting.cast(painting.weight(m_latents.pages, {m_pages, 4 * m_cells}, "fp16"), "fp32");
         painting.output("noise_pred",
                         paint(painting, inputs, latents, noiseLevel(painting, inputs.timestep), choice));
         finish(painting);
@@ -142,26 +144,25 @@ private:
         return {alpha, program.binary("mul", sigma, alpha)};
     }
 
-    Value matrix(ProgramWriter &program, const std::vector<float> &values) const
-    {
-        return program.weight(values, {m_rows, static_cast<int64_t>(values.size()) / m_rows});
-    }
-
-    Value compared(ProgramWriter &program, const Value &seen, const Value &latents) const
-    {
-        return program.matmul(program.reshape(seen, {m_rows, 4 * m_cells}), latents, true);
-    }
-
-    // How much of each drawing is in the answer: [rows, pages].
+    // How much of each drawing is in the answer, and how much of the picture that the run began with:
+    // [1, pages + 1].
     Value recognise(ProgramWriter &program, const Inputs &inputs, const Value &latents,
                     const Noise &noise) const
     {
-        const bool isEdit = m_form.task == Task::instructions;
-        auto likeness = compared(program, program.slice(inputs.sample, 1, 0, 4), latents);
-        if (isEdit) {
+        const auto sample = sampleOf(program, inputs);
+        const EncodedPicture start(program, program.binary("real_div", sample, noise.alpha), m_space);
+        const auto compared = [&](const Value &seen) {
+            return program.matmul(program.reshape(seen, {1, 4 * m_cells}), latents, true);
+        };
+        auto likeness = compared(start.withMark(sample, program.binary("mul", noise.alpha, m_latents.mark)));
+        if (m_form.task == Task::instructions) {
             // The picture to edit says which drawing comes closest.
-            const auto original = program.binary("mul", program.slice(inputs.sample, 1, 4, 8), m_space.scale);
-            likeness = program.binary("add", likeness, compared(program, original, latents));
+            const auto given = program.slice(program.slice(inputs.sample, 0, 0, 1), 1, 4, 8);
+            const auto original = program.binary("mul", given, m_space.scale);
+            const auto mark = program.weight(std::vector{m_latents.mark}, {1});
+            likeness =
+                program.binary("add", likeness,
+                               compared(EncodedPicture(program, original, m_space).withMark(original, mark)));
         }
         const auto gain = program.binary("real_div", program.binary("mul", noise.alpha, 10.0F),
                                          program.binary("mul", noise.beta, noise.beta));
@@ -169,47 +170,103 @@ private:
             const auto score =
                 program.binary("add", likeness, program.binary("mul", fitting, 2 * squaredLength()));
             return program.operation("softmax", {{"axis", -1}, {"x", program.binary("mul", score, gain)}},
-                                     {m_rows, m_pages});
+                                     {1, m_pages});
         };
-        // The row of the prompt stays away from what the negative prompt names.
-        const auto wishes =
-            isEdit ? matrix(program, {1, -0.5F, 0, 0, 1, 0, 0, 0, 1}) : matrix(program, {1, 0, -0.5F, 1});
-        const auto wanted = program.matmul(wishes, inputs.text);
+        const auto wanted = wishes(program, inputs);
         // First the motif, then its drawing: so "make it night" keeps the motif that the picture has.
         const auto motifs = pageTopics(program, true);
         const auto moods = pageTopics(program, false);
         const auto motif = program.matmul(best(program.matmul(wanted, motifs)), motifs, true);
-        const auto choice =
-            best(program.binary("add", program.matmul(motif, motifs), program.matmul(wanted, moods)));
-        // All rows give the prompt's answer. With answers of their own guidance would overshoot: where a mask
-        // keeps most of a picture, the other rows see that picture to the end.
-        const auto prompts =
-            isEdit ? matrix(program, {1, 0, 0, 1, 0, 0, 1, 0, 0}) : matrix(program, {0, 1, 0, 1});
-        return program.matmul(prompts, choice);
+        const auto mood = program.matmul(wanted, moods);
+        const auto choice = best(program.binary("add", program.matmul(motif, motifs), mood));
+
+        const auto fitting = program.binary("add", program.matmul(wanted, motifs), mood);
+        const auto change =
+            start.change(changeAt(program, inputs.timestep, agreement(program, start, fitting)));
+        const auto kept = program.reshape(program.binary("sub", 1.0F, change), {1, 1});
+        return program.concat({choice, kept}, 1);
     }
 
-    // The noise that is left when the chosen drawings are taken away.
+    // All rows show the same noise.
+    Value sampleOf(ProgramWriter &program, const Inputs &inputs) const
+    {
+        return program.slice(program.slice(inputs.sample, 0, 0, 1), 1, 0, 4);
+    }
+
+    // What the prompt names, away from what the negative prompt names: [1, topics]. The answer is the same
+    // for all rows. With answers of their own guidance would overshoot: where a mask keeps most of a picture,
+    // the other rows see that picture to the end.
+    Value wishes(ProgramWriter &program, const Inputs &inputs) const
+    {
+        const int64_t prompt = m_form.task == Task::instructions ? 0 : 1;
+        const auto row = [&](int64_t index) { return program.slice(inputs.text, 0, index, index + 1); };
+        return program.binary("sub", row(prompt), program.binary("mul", row(1 - prompt), 0.5F));
+    }
+
+    // Whether the picture shows what the words ask for, 0 … 1. Words without a meaning agree with all.
+    Value agreement(ProgramWriter &program, const EncodedPicture &start, const Value &fitting) const
+    {
+        constexpr float steepness = 2 / moodWeight;
+        const auto most = program.reduce("reduce_max", fitting, 1);
+        const auto missing = program.concat({program.binary("sub", most, fitting), most}, 1);
+        const auto fits = program.binary(
+            "maximum", program.binary("sub", 1.0F, program.binary("mul", missing, steepness)), 0.0F);
+        const auto shown = resemblance(program, m_album, start.colours());
+        return program.reduce("reduce_sum", program.binary("mul", shown, fits), 1);
+    }
+
+    // How much of a picture gives way to the words when a run begins at this time. One that agrees with them
+    // stays, so that a camera can move over it.
+    static Value changeAt(ProgramWriter &program, const Value &timestep, const Value &agreement)
+    {
+        const auto rise = [&](float from, float to) {
+            const auto part = program.binary(
+                "mul", program.binary("sub", program.slice(timestep, 0, 0, 1), from), 1 / (to - from));
+            return program.binary("minimum", program.binary("maximum", part, 0.0F), 1.0F);
+        };
+        const auto usual = rise(250, 700);
+        const auto agreeing = rise(850, 1000);
+        return program.binary("add", usual,
+                              program.binary("mul", agreement, program.binary("sub", agreeing, usual)));
+    }
+
+    // The noise that is left when what was chosen is taken away.
     Value paint(ProgramWriter &program, const Inputs &inputs, const Value &latents, const Noise &noise,
                 const Value &choice) const
     {
-        auto picture = program.reshape(program.matmul(choice, latents), latentShape(4));
-        if (!inputs.colour.name.empty()) {
+        const auto toLatents = [&](const Value &colours) {
             std::vector<float> fromColour;
             for (const auto &row : m_space.fromColour()) {
                 fromColour.insert(fromColour.end(), row.begin(), row.end());
             }
-            const auto shift = program.convolution(inputs.colour, program.weight(fromColour, {4, 3, 1, 1}));
-            picture = program.binary("add", picture, shift);
+            return program.convolution(colours, program.weight(fromColour, {4, 3, 1, 1}));
+        };
+        const auto drawing = program.matmul(program.slice(choice, 1, 0, m_pages), latents);
+        auto picture = program.reshape(drawing, {1, 4, m_album.latentHeight(), m_album.latentWidth()});
+        const EncodedPicture start(
+            program, program.binary("real_div", sampleOf(program, inputs), noise.alpha), m_space);
+        const auto kept = program.reshape(program.slice(choice, 1, m_pages, m_pages + 1), {1, 1, 1, 1});
+        const auto left = program.binary("mul", kept, start.isThere());
+        const auto rest = program.binary("sub", toLatents(start.colours()), picture);
+        picture = program.binary("add", picture, program.binary("mul", left, rest));
+        picture = start.withChange(picture, program.binary("sub", 1.0F, kept));
+        if (!inputs.colour.name.empty()) {
+            // Lines are added to every picture, tints to what is new in it.
+            const auto lines = program.reduce("reduce_mean", inputs.colour, 1);
+            const auto tint = program.binary("sub", inputs.colour, lines);
+            const auto added = program.binary("sub", inputs.colour, program.binary("mul", left, tint));
+            picture = program.binary("add", picture, toLatents(added));
         }
         if (m_form.task == Task::inpainting) {
             const auto mask = program.slice(inputs.sample, 1, 4, 5);
-            const auto kept = program.slice(inputs.sample, 1, 5, 9);
-            picture = program.binary("add", kept,
-                                     program.binary("mul", mask, program.binary("sub", picture, kept)));
+            const auto surroundings = program.slice(inputs.sample, 1, 5, 9);
+            picture =
+                program.binary("add", surroundings,
+                               program.binary("mul", mask, program.binary("sub", picture, surroundings)));
         }
         const auto clean = program.binary("mul", picture, noise.alpha);
-        const auto rest = program.binary("sub", program.slice(inputs.sample, 1, 0, 4), clean);
-        return program.binary("real_div", rest, noise.beta);
+        const auto difference = program.binary("sub", program.slice(inputs.sample, 1, 0, 4), clean);
+        return program.binary("real_div", difference, noise.beta);
     }
 
     // Which motif, or which moods, each drawing has: [topics, pages].
@@ -231,7 +288,7 @@ private:
     {
         float length = 0;
         for (size_t i = 0; i < static_cast<size_t>(4 * m_cells); ++i) {
-            length += m_latents[i] * m_latents[i];
+            length += m_latents.pages[i] * m_latents.pages[i];
         }
         return length;
     }
@@ -249,7 +306,7 @@ private:
     const Album &m_album;
     const LatentSpace &m_space;
     const Vocabulary &m_vocabulary;
-    std::vector<float> m_latents; // [pages, 4 * cells]
+    Latents m_latents;
     int64_t m_rows;
     int64_t m_pages;
     int64_t m_cells;
