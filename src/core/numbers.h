@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cmath>
-#include <limits>
 #include <optional>
 #include <string_view>
 
@@ -23,14 +21,6 @@ constexpr double remapped(double value, double fromMinimum, double fromMaximum, 
                           double toMaximum)
 {
     return lerp(toMinimum, toMaximum, inverseLerp(fromMinimum, fromMaximum, value));
-}
-
-// A typed number as a count: 30.9 is 30. None when it is not finite, or larger than counts can be.
-inline std::optional<int> wholeNumber(double value)
-{
-    if (!std::isfinite(value) || std::abs(value) > double(std::numeric_limits<int>::max()))
-        return std::nullopt;
-    return int(value);
 }
 
 // The number that the whole text is, in no locale; also in its hexadecimal form, infinite or not a number.

@@ -37,7 +37,7 @@ struct Toast {
     Q_PROPERTY(QString headline MEMBER headline)
     Q_PROPERTY(QString message MEMBER message)
     Q_PROPERTY(QString iconImage MEMBER iconImage)
-    Q_PROPERTY(float startValue MEMBER startValue)
+    Q_PROPERTY(double startValue MEMBER startValue)
     Q_PROPERTY(QVariantList selections MEMBER selections)
 
 public:
@@ -55,7 +55,7 @@ public:
     QString headline;
     QString message;
     QString iconImage;
-    float startValue = 0;      // of a Number
+    double startValue = 0;     // of a Number
     QVariantList selections{}; // of a Selection: ToastSelection
 };
 

@@ -91,12 +91,12 @@ QCoro::Task<std::optional<QString>> Presenter::askText(ToastItem question)
     co_return answer.isValid() ? std::optional(answer.toString()) : std::nullopt;
 }
 
-QCoro::Task<std::optional<float>> Presenter::askNumber(ToastItem question, float startValue)
+QCoro::Task<std::optional<double>> Presenter::askNumber(ToastItem question, double startValue)
 {
     Toast toast = toastOf(Toast::Number, question);
     toast.startValue = startValue;
     const QVariant answer = co_await ask(toast);
-    co_return answer.isValid() ? std::optional(answer.toFloat()) : std::nullopt;
+    co_return answer.isValid() ? std::optional(answer.toDouble()) : std::nullopt;
 }
 
 QCoro::Task<std::optional<int>> Presenter::choose(ToastItem question, QList<ToastSelection> selections)

@@ -83,7 +83,7 @@ public:
     QCoro::Task<bool> confirm(ToastItem question);
     QCoro::Task<bool> confirmTwice(ToastItem first, ToastItem second); // before what cannot be undone
     QCoro::Task<std::optional<QString>> askText(ToastItem question);
-    QCoro::Task<std::optional<float>> askNumber(ToastItem question, float startValue);
+    QCoro::Task<std::optional<double>> askNumber(ToastItem question, double startValue);
     QCoro::Task<std::optional<int>> choose(ToastItem question, QList<ToastSelection> selections);
     Q_INVOKABLE void answerToast(const QVariant &answer = true); // for the view of the toast
     Q_INVOKABLE void dismissToast();

@@ -19,7 +19,9 @@ BOOST_DESCRIBE_ENUM(SchedulerType, pndm, dpmMultistep, lcm, dpmSinglestep, dpmSi
 QString titleOf(SchedulerType type);
 compute::Schedulers pipelineScheduler(SchedulerType type);
 
-// New seeds are short enough to read out: 0 to 999,999. Records may hold any of 32 bits.
+inline constexpr qint64 highestSeed = 4'294'967'295; // of 32 bits
+
+// New seeds are short enough to read out: 0 to 999,999.
 inline qint64 randomSeed()
 {
     return QRandomGenerator::system()->bounded(1'000'000);

@@ -7,7 +7,7 @@ namespace tindrel
 
 void checkSeed(qint64 seed)
 {
-    if (seed < 0 || seed > std::numeric_limits<quint32>::max())
+    if (seed < 0 || seed > highestSeed)
         throw Error("A seed is a whole number from 0 to 4294967295.");
 }
 

@@ -95,13 +95,14 @@ FocusScope {
         }
         TextField {
             id: numberField
-            readonly property real number: acceptableInput ? Number(text.replace(",", ".")) : view.toast.startValue
+            readonly property real startValue: view.toast.startValue
+            readonly property real number: acceptableInput ? Number(text.replace(",", ".")) : startValue
             visible: view.toast.kind === Toast.Number
             focus: view.toast.kind === Toast.Number
             onActiveFocusChanged: if (activeFocus) selectAll() // a new number takes the old one's place
             framed: true
             placeholderText: view.toast.message
-            text: Number(view.toast.startValue.toPrecision(6))
+            text: String(Number.isInteger(startValue) ? startValue : Number(startValue.toPrecision(6)))
             validator: RegularExpressionValidator { regularExpression: /[-+]?([0-9]+([.,][0-9]*)?|[.,][0-9]+)/ }
             Accessible.name: placeholderText || view.toast.headline
             font: Type.font(Type.Title3)

@@ -73,6 +73,16 @@ TEST(ToastView, StartsFromANumberAndTakesNothingElse)
     EXPECT_EQ(view.answers().last(), 1.5);
 }
 
+TEST(ToastView, KeepsEveryDigitOfAWholeNumber)
+{
+    for (const double seed : {0.0, 123456789.0, 4294967295.0}) {
+        ToastOverAPage view({Toast::Number, "Seed", "Seed", {}, seed});
+        EXPECT_EQ(view.named("Seed")->property("text"), QString::number(qint64(seed)));
+        view.click("Confirm");
+        EXPECT_EQ(view.answers(), QVariantList{seed});
+    }
+}
+
 TEST(ToastView, OffersChoices)
 {
     const QVariantList choices{QVariant::fromValue(ToastSelection{"Picture", "photo"}),

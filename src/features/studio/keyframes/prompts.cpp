@@ -1,7 +1,6 @@
 #include "features/studio/keyframes/prompts.h"
 
 #include "cards/result_texts.h"
-#include "core/numbers.h"
 #include "services/diffusion/prompt_style.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -92,8 +91,8 @@ void Prompts::setNegativePrompt(const QString &text)
 
 void Prompts::setSeed(double seed)
 {
-    if (const auto whole = wholeNumber(seed))
-        changeEdited([&](GenerationPrompt &prompt) { prompt.seed = *whole; });
+    if (seed >= 0 && seed <= double(highestSeed))
+        changeEdited([&](GenerationPrompt &prompt) { prompt.seed = qint64(seed); });
 }
 
 QVariantList Prompts::styles()

@@ -9,12 +9,12 @@ namespace tindrel
 void NumberQuestion::ask(const QString &title, const QString &symbol, double startValue)
 {
     auto *presenter = provided<Presenter>(qmlEngine(this));
-    launch(wait(presenter->askNumber({title, {}, symbol}, float(startValue))), "number question");
+    launch(wait(presenter->askNumber({title, {}, symbol}, startValue)), "number question");
 }
 
-QCoro::Task<> NumberQuestion::wait(QCoro::Task<std::optional<float>> answer)
+QCoro::Task<> NumberQuestion::wait(QCoro::Task<std::optional<double>> answer)
 {
-    const std::optional<float> number = co_await alive(this, std::move(answer));
+    const std::optional<double> number = co_await alive(this, std::move(answer));
     if (number)
         emit answered(*number);
 }

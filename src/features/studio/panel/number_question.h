@@ -26,7 +26,7 @@ signals:
     void answered(double number);
 
 private:
-    QCoro::Task<> wait(QCoro::Task<std::optional<float>> answer);
+    QCoro::Task<> wait(QCoro::Task<std::optional<double>> answer);
 };
 
 } // namespace tindrel

@@ -24,6 +24,7 @@ TEST(PaletteControl, ShowsAndTakesNumbersInItsOwnUnit)
     const Case cases[] = {
         {"value: 1.005; subtractor: 1; multiplier: 1000; roundingLevel: 1", "5.0", 20, 1.02},
         {"value: 1.6", "2", 7, 7},
+        {"value: 4294967295", "4294967295", 123456789, 123456789},
         {"value: -12; suffix: '˚'", "-12˚", 30.5, 30.5},
         {"value: 0.25; prefix: '×'; roundingLevel: 2", "×0.25", 3, 3}, // beyond the slider's end
     };

@@ -160,6 +160,7 @@ ColumnLayout {
         SettingField {
             key: "generation_parameters4"
             field: "seed"
+            most: 4294967295
             placeholderText: qsTr("eg. 424242")
             font: Type.font(Type.Title, Type.Serif, Font.Bold)
             color: Theme.accent
@@ -172,6 +173,9 @@ ColumnLayout {
         }
         Help {
             text: qsTr("Use DPM++ as default.")
+        }
+        Default {
+            text: qsTr("In use: %1").arg(RunForecast.scheduler)
         }
     }
     Divider {

@@ -2,18 +2,28 @@ import QtQuick
 import QtQuick.Layouts
 import Tindrel.Ui
 
-// A field for a whole number among the settings.
+// A field for a whole number among the settings. It shows the value in force, also after one that can't be used.
 TextField {
     id: input
 
     property alias key: setting.key
     property alias field: setting.field
-    property int least: 0
+    property real least: 0
+    property real most: 2147483647
 
-    text: setting.value ?? ""
-    validator: IntValidator { bottom: input.least }
+    function showValue() {
+        text = Qt.binding(() => String(setting.value ?? ""));
+    }
+
+    validator: RegularExpressionValidator { regularExpression: /[0-9]*/ }
     Layout.fillWidth: true
-    onEditingFinished: setting.value = parseInt(text)
+    Component.onCompleted: showValue()
+    onEditingFinished: {
+        const number = Number(text);
+        if (text !== "" && number >= least && number <= most)
+            setting.value = number;
+        showValue();
+    }
 
     StoredValue {
         id: setting

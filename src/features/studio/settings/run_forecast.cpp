@@ -2,6 +2,7 @@
 
 #include "core/formats.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "services/diffusion/run_settings.h"
 
 namespace tindrel
 {
@@ -24,6 +25,11 @@ QString RunForecast::settings() const
 {
     const auto steps = generation::parameters.value().stepCount;
     return QString(steps == 1 ? "%1, %2 step" : "%1, %2 steps").arg(modelName()).arg(steps);
+}
+
+QString RunForecast::scheduler() const
+{
+    return titleOf(RunSettings().scheduler());
 }
 
 QString RunForecast::timeFor(int pictures) const

@@ -20,6 +20,7 @@ class RunForecast : public QObject
     TINDREL_PROVIDED(RunForecast)
     Q_PROPERTY(QString modelName READ modelName NOTIFY changed)
     Q_PROPERTY(QString settings READ settings NOTIFY changed) // model and steps
+    Q_PROPERTY(QString scheduler READ scheduler NOTIFY changed)
     Q_PROPERTY(QString image READ image NOTIFY changed)
     Q_PROPERTY(QString secondOfVideo READ secondOfVideo NOTIFY changed)
     Q_PROPERTY(QString video READ video NOTIFY changed)
@@ -30,6 +31,7 @@ public:
 
     QString modelName() const;
     QString settings() const;
+    QString scheduler() const;
     QString image() const { return timeFor(1); }
     QString secondOfVideo() const;
     QString video() const;
