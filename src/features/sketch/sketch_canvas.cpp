@@ -70,6 +70,12 @@ void SketchCanvas::mouseReleaseEvent(QMouseEvent *)
     store();
 }
 
+// The pad is closed in the middle of a stroke.
+void SketchCanvas::mouseUngrabEvent()
+{
+    store();
+}
+
 QPointF SketchCanvas::inPicture(QPointF point) const
 {
     return {point.x() / width() * pictureSize.width(), point.y() / height() * pictureSize.height()};

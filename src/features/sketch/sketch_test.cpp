@@ -68,6 +68,19 @@ TEST_F(Sketch, StrokesGoOneByOneAndAllAtOnce)
     EXPECT_TRUE(drawings.first().isNull());
 }
 
+TEST_F(Sketch, AStrokeIsKeptWhenThePadIsClosedMeanwhile)
+{
+    QQuickItem *canvas = view.named("Canvas");
+    const auto at = [&](double share) {
+        return canvas->mapToScene({share * canvas->width(), share * canvas->width()}).toPoint();
+    };
+    QTest::mousePress(&view, Qt::LeftButton, {}, at(0.2));
+    QTest::mouseMove(&view, at(0.4));
+    view.rootObject()->setEnabled(false);
+    ASSERT_EQ(canvasLines.value().size(), 1);
+    EXPECT_EQ(canvasLines.value().first().points.size(), 2);
+}
+
 TEST_F(Sketch, CanBringEveryStroke)
 {
     tests::QmlView live("import Tindrel.Sketch\n"
