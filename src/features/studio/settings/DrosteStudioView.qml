@@ -5,15 +5,23 @@ import Tindrel.Services
 import Tindrel.Studio
 import Tindrel.Ui
 
-// Tunes the fractal effect of videos, and shows what it does to the starting image.
+// Tunes the fractal effect, and shows a preview of it on the starting image.
 ColumnLayout {
     id: page
 
     readonly property string title: qsTr("Fractal")
     readonly property var imageSize: DiffusionEngine.imageSize
+    readonly property var points: [droste.value?.insetPoint0 ?? [0, 0], droste.value?.insetPoint1 ?? [0, 0]]
+    readonly property bool enclosesNothing: points[0][0] === points[1][0] || points[0][1] === points[1][1]
 
     spacing: Theme.padding
     Component.onCompleted: DrosteTool.begin()
+
+    StoredValue {
+        id: droste
+        key: "keyframe_settings"
+        field: "droste"
+    }
 
     component Value: ColumnLayout {
         id: row
@@ -127,6 +135,12 @@ ColumnLayout {
                 field: "droste.zoom"
             }
         }
+    }
+    Label {
+        visible: page.enclosesNothing
+        text: qsTr("The inset points must first enclose a part of the picture.")
+        type: Type.Callout
+        Layout.alignment: Qt.AlignHCenter
     }
     Label {
         text: qsTr("This is a preview: videos are rendered without the effect.")

@@ -46,10 +46,11 @@ QCoro::Task<> DrosteTool::process()
 {
     const auto ticket = m_latest.next();
     const Droste effect = generation::keyframeSettings.value().droste.value_or(Droste());
-    // At the size of a video's frames, in which the inset points are measured.
-    auto processing = inBackground([effect, image = m_engine.startImage(), size = m_engine.imageSize()] {
-        return effect.apply(images::resized(image, size));
-    });
+    // As large as a video's frames, in which the inset points are measured, and in the picture's own shape.
+    const QImage image = m_engine.startImage();
+    const QSize size = image.size().scaled(m_engine.imageSize(), Qt::KeepAspectRatioByExpanding);
+    auto processing =
+        inBackground([effect, image, size] { return effect.apply(images::resized(image, size)); });
     const QImage processed = co_await alive(this, std::move(processing));
     if (m_latest.isCurrent(ticket))
         show(processed);
