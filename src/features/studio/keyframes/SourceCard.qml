@@ -9,7 +9,7 @@ FilmTile {
 
     readonly property bool hasSource: Conditioning.hasControlImage || Conditioning.hasStartingImage
 
-    active: hasSource
+    active: true
     Accessible.name: hasSource ? qsTr("Source of the video") : qsTr("Image Required")
     onClicked: hasSource ? Prompts.selectFirst() : Router.open("generate/image")
 
