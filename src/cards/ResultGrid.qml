@@ -55,14 +55,15 @@ Flickable {
     // Brings the newest card to where the eye is.
     function showFirst() {
         moved = true;
+        arrival.stop();
+        arrival.to = rows.y - topMargin;
         if (contentY !== arrival.to)
-            arrival.restart();
+            arrival.start();
     }
     NumberMotion {
         id: arrival
         target: grid
         property: "contentY"
-        to: rows.y - grid.topMargin
         curve: Motion.smooth
     }
 
@@ -98,7 +99,9 @@ Flickable {
 
         // What is read stays where it is, whatever grows above it.
         onYChanged: {
-            if (grid.moved && grid.contentY > headHeight)
+            if (arrival.running)
+                grid.showFirst();
+            else if (grid.moved && grid.contentY + grid.topMargin > headHeight - 1)
                 grid.contentY += y - headHeight;
             headHeight = y;
         }

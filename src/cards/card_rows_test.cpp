@@ -29,12 +29,16 @@ struct Grid : testing::Test {
             Item {
                 property var model: null
                 property Flickable grid: cards
+                property alias headHeight: head.height
                 width: 1200
                 height: 700
                 ResultGrid {
                     id: cards
                     model: parent.model
                     focus: true
+                    head: Item {
+                        id: head
+                    }
                     delegate: FocusScope {
                         required property int number
                         activeFocusOnTab: true
@@ -131,6 +135,25 @@ TEST_F(Grid, WhatIsLookedAtStaysWhateverComesAndGoesAboveIt)
     add(0, 1, 0);
     settle();
     EXPECT_TRUE(shown().contains(0)) << "new cards are seen at the top";
+}
+
+TEST_F(Grid, TheNewestCardStaysInSightWhateverChangesAboveIt)
+{
+    add(0, 30, 0);
+    view->rootObject()->setProperty("headHeight", 500);
+    settle();
+    const auto isInSight = [&] {
+        const QPointF top = grid->findChild<CardRows *>()->mapToScene({});
+        return std::abs(top.y() - grid->property("topMargin").toDouble()) < 1;
+    };
+    QMetaObject::invokeMethod(grid, "showFirst");
+    QTest::qWait(50);
+    view->rootObject()->setProperty("headHeight", 400); // on the way
+    EXPECT_TRUE(QTest::qWaitFor(isInSight));
+    QTest::qWait(500);
+    view->rootObject()->setProperty("headHeight", 450); // at rest
+    settle();
+    EXPECT_TRUE(isInSight());
 }
 
 TEST_F(Grid, ArrowsLeadFromCardToCard)
