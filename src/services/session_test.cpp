@@ -221,13 +221,17 @@ TEST_F(Sessions, AreOverOnDiskAsSoonAsTheyAreInTheWindow)
     tests::useKeychain();
     outcome(session().signIn(service::sampleEmail, service::samplePassword));
     settle();
+    SettingsStore::standard().setValue("user2.damaged", "Ada");
     SettingsStore::standard().flush();
     const QString settings = paths::state() + "/settings.json";
+    QFile::copy(settings, settings + ".damaged");
     EXPECT_EQ(QFile::permissions(settings) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
     const QObject untilThen;
     QObject::connect(&session(), &Session::userChanged, &untilThen, [&] {
         const SettingsStore stored(settings); // what a restart would find
         EXPECT_TRUE(stored.value("user2").isUndefined());
+        EXPECT_TRUE(stored.value("user2.damaged").isUndefined());
+        EXPECT_FALSE(QFile::exists(settings + ".damaged"));
         EXPECT_TRUE(stored.value("tokenIsStale").toBool());
     });
     session().signOut();
