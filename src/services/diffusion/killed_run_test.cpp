@@ -16,6 +16,7 @@ namespace
 {
 
 constexpr auto home = "TINDREL_KILLED_HOME";
+constexpr auto serviceOfRun = "TINDREL_KILLED_SERVICE"; // tests begin without one
 
 void liveIn(const QString &folder)
 {
@@ -27,6 +28,7 @@ void liveIn(const QString &folder)
 TEST(KilledRun, DISABLED_MakesPictures)
 {
     liveIn(qEnvironmentVariable(home));
+    qputenv("TINDREL_SERVICE", qgetenv(serviceOfRun));
     JobBoard jobs;
     HeavyModels models;
     DiffusionEngine engine(jobs, models);
@@ -43,6 +45,7 @@ QSet<QUuid> picturesUntilKilled(const QString &folder, int atLeast)
     QProcess process;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(home, folder);
+    environment.insert(serviceOfRun, qEnvironmentVariable("TINDREL_SERVICE"));
     process.setProcessEnvironment(environment);
     process.start(QCoreApplication::applicationFilePath(),
                   {"--gtest_filter=KilledRun.*", "--gtest_also_run_disabled_tests"});
