@@ -88,17 +88,20 @@ void StableDiffusionPipeline::fitIntoMemory()
 {
     if (!reduceMemory && memoryToLoad() <= availableMemory())
         return;
-    saveMemory();
-    size_t largest = 0;
-    for (Model *model : models())
-        largest = std::max(largest, model->memoryToLoad());
-    requireMemory(largest);
+    const auto largest = [this] {
+        size_t size = 0;
+        for (Model *model : models())
+            size = std::max(size, model->memoryToLoad());
+        return size;
+    };
+    if (!reduceMemory || largest() > availableMemory())
+        saveMemory();
+    requireMemory(largest());
 }
 
 void StableDiffusionPipeline::saveMemory()
 {
-    if (std::exchange(reduceMemory, true))
-        return;
+    reduceMemory = true;
     unloadResources();
 }
 
