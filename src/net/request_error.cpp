@@ -27,8 +27,10 @@ RequestError RequestError::refused(int status, const QByteArray &answer)
     case 404:
         return {status, QString("Resource not found")};
     default:
+        const bool isGateway = status == 502 || status == 504; // which lost the service's answer
         return {status,
-                QString("The service could not do this (status %1). Please try again later.").arg(status)};
+                QString("The service could not do this (status %1). Please try again later.").arg(status),
+                isGateway};
     }
 }
 

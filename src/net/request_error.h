@@ -20,6 +20,8 @@ public:
 
     int status() const { return m_status; } // 0 without an answer
     bool isUnauthorized() const { return m_status == 401 || m_status == 403; }
+    bool isNotFound() const { return m_status == 404; }
+    bool isRefusal() const { return m_status / 100 == 4; } // nothing was done
     bool isUnanswered() const { return m_status == 0; }
     bool isOutcomeUnknown() const { return m_isOutcomeUnknown; } // the service may have done it
 

@@ -69,18 +69,6 @@ QUuid idOf(const GeneratedVideo::Micro &video)
     return video.id.value_or(video.remoteID.value_or(QUuid()));
 }
 
-// Changes what the library holds now, which may be newer than the record that a run began with.
-template <typename Record, typename Change>
-void update(Library<Record> &library, const Record &record, Change change)
-{
-    const Record *stored = library.find(idOf(record));
-    if (!stored)
-        return;
-    Record changed = *stored;
-    change(changed);
-    library.save(changed);
-}
-
 QCoro::Task<QImage> read(const GeneratedImage &image)
 {
     return inBackground([file = image.imageFile()] { return images::readPicture(file); });
@@ -93,9 +81,16 @@ Creations::Creations(RequestClient &client, const Session &session, Uploads &upl
     : QObject(parent)
     , m_dream(client, session, uploads)
     , m_escape(client, session, uploads)
+    , m_session(session)
     , m_engine(engine)
     , m_presenter(presenter)
 {
+    m_nextLook.setSingleShot(true);
+    m_nextLook.setInterval(std::chrono::seconds(30));
+    connect(&m_nextLook, &QTimer::timeout, this, &Creations::settleAll);
+    connect(&session, &Session::began, this, &Creations::settleAll);
+    connect(engine.images(), &LibraryModel::loadedChanged, this, &Creations::settleAll);
+    connect(engine.videos(), &LibraryModel::loadedChanged, this, &Creations::settleAll);
 }
 
 void Creations::run(const QUuid &id, const QString &failure, const Flow &flow)
@@ -112,8 +107,92 @@ QCoro::Task<> Creations::follow(QUuid id, QString failure, Flow flow)
     const QString error = co_await alive(this, problemOf(flow()));
     m_running.remove(id);
     emit changed();
+    if (feed_changes::find(id))
+        m_nextLook.start();
     if (!error.isEmpty() && !failure.isEmpty())
         m_presenter.showNotification({NotificationItem::error, failure, error});
+}
+
+void Creations::settleAll()
+{
+    if (m_session.state() != Session::SignedIn || !m_engine.images()->loaded() ||
+        !m_engine.videos()->loaded())
+        return;
+    for (const feed_changes::Change &change : feed_changes::all()) {
+        if (const GeneratedImage *image = m_engine.images()->find(change.id))
+            settleQuietly(*image);
+        else if (const GeneratedVideo::Micro *video = m_engine.videos()->find(change.id))
+            settleQuietly(*video);
+        else if (!m_running.contains(change.id))
+            feed_changes::end(change.id); // nobody has it any more
+    }
+}
+
+template <typename Record>
+void Creations::settleQuietly(const Record &record)
+{
+    run(idOf(record), {}, [this, record] { return settle<Record>(record); });
+}
+
+template <typename Record>
+QCoro::Task<> Creations::settle(Record record, bool mayStillArrive)
+{
+    std::chrono::seconds pause(1);
+    while (const auto change = feed_changes::find(idOf(record))) {
+        const bool isOver = !mayStillArrive || !change->mayStillArrive();
+        try {
+            const std::optional<Record> published = co_await alive(this, lookUp(record, *change));
+            const bool hasArrived = published.has_value() != newest(record).remoteID.has_value();
+            if (hasArrived || isOver) {
+                keep(record, published);
+                co_return;
+            }
+        } catch (const RequestError &) {
+            if (isOver)
+                throw;
+        }
+        co_await alive(this, QCoro::sleepFor(pause));
+        pause *= 2;
+    }
+}
+
+// What is on the feed now, into the library. On a full disk it is shown at least, and the next run looks it
+// up again.
+template <typename Record>
+void Creations::keep(const Record &record, const std::optional<Record> &published)
+{
+    auto &library = libraryOf(record);
+    const int row = library.rowOf(idOf(record));
+    if (row >= 0) {
+        Record changed = library.items().at(row);
+        if (published)
+            copyPublication(*published, changed);
+        else
+            clearPublication(changed);
+        try {
+            library.save(changed);
+        } catch (const Error &error) {
+            qCWarning(lcRecords).noquote() << error.message();
+            library.replace(row, changed);
+            return;
+        }
+    }
+    feed_changes::end(idOf(record));
+}
+
+template <typename Record>
+Record Creations::newest(const Record &record)
+{
+    const Record *stored = libraryOf(record).find(idOf(record));
+    return stored ? *stored : record;
+}
+
+template <typename Record>
+QCoro::Task<Record> Creations::upToDate(Record record)
+{
+    if (!newest(record).remoteID)
+        co_await alive(this, settle(record));
+    co_return newest(record);
 }
 
 template <typename Record>
@@ -126,8 +205,21 @@ void Creations::publish(const Record &record)
 template <typename Record>
 QCoro::Task<> Creations::publishRecord(Record record)
 {
-    const Record sent = co_await alive(this, send(record));
-    update(libraryOf(record), record, [&](Record &stored) { copyPublication(sent, stored); });
+    record = co_await alive(this, upToDate(record));
+    std::optional<RequestError> problem;
+    if (!record.remoteID) {
+        try {
+            const std::optional<Record> sent = co_await alive(this, send(record));
+            keep(record, sent);
+        } catch (const RequestError &error) {
+            problem = error;
+        }
+    }
+    if (problem) {
+        co_await alive(this, settle(record, problem->isOutcomeUnknown()));
+        if (!newest(record).remoteID)
+            throw *problem;
+    }
     emit publicationsChanged();
 }
 
@@ -143,6 +235,23 @@ QCoro::Task<GeneratedVideo::Micro> Creations::send(GeneratedVideo::Micro video)
 {
     const GeneratedVideo::Global sent = co_await alive(this, m_escape.publish(video));
     co_return sent.generatedVideo;
+}
+
+QCoro::Task<std::optional<GeneratedImage>> Creations::lookUp(GeneratedImage, feed_changes::Change change)
+{
+    const std::optional<UserGeneratedImage> found = co_await alive(this, m_dream.lookUp(change));
+    if (found)
+        co_return found->generatedImage;
+    co_return std::nullopt;
+}
+
+QCoro::Task<std::optional<GeneratedVideo::Micro>> Creations::lookUp(GeneratedVideo::Micro,
+                                                                    feed_changes::Change change)
+{
+    const std::optional<GeneratedVideo::Global> found = co_await alive(this, m_escape.lookUp(change));
+    if (found)
+        co_return found->generatedVideo;
+    co_return std::nullopt;
 }
 
 template <typename Record>
@@ -165,7 +274,7 @@ QCoro::Task<> Creations::takeOffFeed(Record record)
 {
     co_await alive(this, takeBack(record));
     m_withdrawn.insert(*record.remoteID);
-    update(libraryOf(record), record, [](Record &stored) { clearPublication(stored); });
+    keep<Record>(record, std::nullopt);
 }
 
 template <typename Record>
@@ -178,6 +287,7 @@ void Creations::remove(const Record &record)
 template <typename Record>
 QCoro::Task<> Creations::removeRecord(Record record)
 {
+    record = co_await alive(this, upToDate(record));
     if (record.remoteID)
         co_await alive(this, withdrawRecord<Record>(record));
     removeFiles(record);
@@ -198,6 +308,7 @@ void Creations::removeFiles(const Record &record)
 template <typename Record>
 QCoro::Task<> Creations::removeQuietly(Record record)
 {
+    record = co_await alive(this, upToDate(record));
     if (record.remoteID)
         co_await alive(this, takeOffFeed<Record>(record));
     removeFiles(record);
@@ -269,7 +380,11 @@ QCoro::Task<QImage> Creations::enlarge(GeneratedImage image)
     const QImage result = larger.value(0, picture);
     auto writing = inBackground([image, result] { writePicture(image, result); });
     co_await alive(this, std::move(writing));
-    update(*m_engine.images(), image, [](GeneratedImage &stored) { stored.upscaled = true; });
+    if (const GeneratedImage *stored = m_engine.images()->find(image.id)) {
+        GeneratedImage changed = *stored;
+        changed.upscaled = true;
+        m_engine.images()->save(changed);
+    }
     co_return result;
 }
 

@@ -5,6 +5,7 @@
 #include "services/diffusion/diffusion_engine.h"
 
 #include <QSet>
+#include <QTimer>
 #include <functional>
 
 namespace tindrel
@@ -17,6 +18,9 @@ class Presenter;
 //
 // Records are a GeneratedImage or a GeneratedVideo::Micro. Each has one run at a time: whatever else is asked
 // for it meanwhile does nothing.
+//
+// What became of a change of the feed is looked up wherever that got lost: at once, or by the next run of the
+// application (feed_changes.h).
 class Creations : public QObject
 {
     Q_OBJECT
@@ -54,6 +58,19 @@ private:
     void run(const QUuid &id, const QString &failure, const Flow &flow);
     QCoro::Task<> follow(QUuid id, QString failure, Flow flow);
 
+    void settleAll(); // as soon as somebody is signed in and the libraries are read
+    template <typename Record>
+    void settleQuietly(const Record &record);
+    // Brings the library in line with the feed, where a change of that has no known end.
+    template <typename Record>
+    QCoro::Task<> settle(Record record, bool mayStillArrive = true);
+    template <typename Record>
+    void keep(const Record &record, const std::optional<Record> &published);
+    template <typename Record>
+    Record newest(const Record &record); // as the library holds it
+    template <typename Record>
+    QCoro::Task<Record> upToDate(Record record); // the same, once it is known whether it is public
+
     template <typename Record>
     QCoro::Task<> publishRecord(Record record);
     template <typename Record>
@@ -71,6 +88,9 @@ private:
 
     QCoro::Task<GeneratedImage> send(GeneratedImage image); // as it is on the feed then
     QCoro::Task<GeneratedVideo::Micro> send(GeneratedVideo::Micro video);
+    QCoro::Task<std::optional<GeneratedImage>> lookUp(GeneratedImage image, feed_changes::Change change);
+    QCoro::Task<std::optional<GeneratedVideo::Micro>> lookUp(GeneratedVideo::Micro video,
+                                                             feed_changes::Change change);
     QCoro::Task<> takeBack(GeneratedImage image) { return m_dream.deleteGeneratedImage(std::move(image)); }
     QCoro::Task<> takeBack(GeneratedVideo::Micro video) { return m_escape.remove(std::move(video)); }
     ImageLibrary &libraryOf(const GeneratedImage &) { return *m_engine.images(); }
@@ -83,10 +103,12 @@ private:
 
     Dream m_dream;
     Escape m_escape;
+    const Session &m_session;
     DiffusionEngine &m_engine;
     Presenter &m_presenter;
     QSet<QUuid> m_running;
     QSet<QUuid> m_withdrawn;
+    QTimer m_nextLook;
 };
 
 } // namespace tindrel

@@ -1,6 +1,8 @@
 #include "services/creations/creations.h"
 
+#include "core/files.h"
 #include "core/id.h"
+#include "core/paths.h"
 #include "records/library_files.h"
 #include "service/fresh_service.h"
 #include "services/diffusion/vision_models.h"
@@ -37,7 +39,8 @@ struct CreationsTest : testing::Test {
             QDir(folder).removeRecursively();
             QDir().mkpath(folder);
         }
-        network.client.setToken(service.sampleToken());
+        QDir(changes).removeRecursively();
+        tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
     }
 
     GeneratedImage makeImage(int side = 64)
@@ -79,6 +82,13 @@ struct CreationsTest : testing::Test {
         }));
     }
 
+    void readLibraries() // as after a start
+    {
+        tests::outcome(engine.images()->load());
+        tests::outcome(engine.videos()->load());
+    }
+
+    const QString changes = paths::state() + "/feed-changes";
     service::FreshService service;
     Network network;
     JobBoard jobs;
@@ -107,7 +117,6 @@ TEST_F(CreationsTest, APictureIsPublishedOnceHoweverOftenItIsAsked)
 
 TEST_F(CreationsTest, APictureWhoseAnswerIsLostIsPublicOnce)
 {
-    tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
     const GeneratedImage made = makeImage();
     service->inject("/v1/dream/images", {.cutOff = true, .times = 1});
     service->inject("/v1/aiart/user/*",
@@ -130,6 +139,66 @@ TEST_F(CreationsTest, ABrokenUpscalerEndsThePublicationWithItsReason)
     EXPECT_EQ(presenter.notification().headline, "Could not publish image");
     EXPECT_NE(presenter.notification().message, QString());
     QDir(upscaler).removeRecursively();
+}
+
+TEST_F(CreationsTest, WhatWasOnItsWayWhenARunEndedIsLookedUpByTheNext)
+{
+    const GeneratedImage image = makeImage();
+    const GeneratedVideo::Micro video = makeVideo();
+    {
+        Creations killed{network.client, network.session, uploads, engine, presenter};
+        for (const QString &feed : {"/v1/dream/images", "/v1/escape/videos"})
+            service->inject(feed, {.delay = std::chrono::minutes(1), .times = 1});
+        killed.publish(image);
+        killed.publish(video);
+        ASSERT_TRUE(QTest::qWaitFor([&] {
+            return requests("POST", "/v1/dream/images") + requests("POST", "/v1/escape/videos") == 2;
+        }));
+    }
+    network.session.signOut();
+    tests::outcome(network.session.signUp({.email = "other@tindrel.app", .password = "a password"}));
+
+    readLibraries();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return this->image().remoteID && this->video().remoteID; }));
+    finish(image);
+    finish(video);
+    creations.publish(this->image());
+    finish(image);
+    EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
+    EXPECT_TRUE(QDir(changes).isEmpty());
+}
+
+TEST_F(CreationsTest, NothingIsSentThatCannotBeWrittenDown)
+{
+    const GeneratedImage made = makeImage();
+    writeFile(changes, "in the way");
+    creations.publish(made);
+    finish(made);
+    EXPECT_EQ(presenter.notification().headline, "Could not publish image");
+    EXPECT_EQ(requests("POST", "/v1/dream/images"), 0);
+    QFile::remove(changes);
+}
+
+TEST_F(CreationsTest, APublicPictureThatTheLibraryCannotStoreIsShownAsPublicAndLookedUpAgain)
+{
+    const GeneratedImage made = makeImage();
+    QFile::remove(made.recordFile());
+    QDir().mkpath(made.recordFile() + "/in the way");
+    creations.publish(made);
+    finish(made);
+    EXPECT_TRUE(image().remoteID);
+
+    QDir(made.recordFile()).removeRecursively();
+    engine.images()->save(made); // as it was before
+    readLibraries();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return image().remoteID.has_value(); }));
+    finish(made);
+    EXPECT_TRUE(QDir(changes).isEmpty());
+
+    creations.remove(image());
+    finish(made);
+    EXPECT_EQ(engine.images()->count(), 0);
+    EXPECT_EQ(requests("DELETE", "/v1/dream/images"), 1);
 }
 
 TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)

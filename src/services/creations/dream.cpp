@@ -28,12 +28,17 @@ QCoro::Task<UserGeneratedImage> Dream::uploadGeneratedImage(GeneratedImage image
     const QString address = co_await alive(this, m_uploads.upload(upload));
     image.remoteImageURL.emplace(address);
 
-    co_return co_await alive(this, add<UserGeneratedImage>(image, image.id, isSame));
+    co_return co_await alive(this, add<UserGeneratedImage>(image, image.id));
+}
+
+QCoro::Task<std::optional<UserGeneratedImage>> Dream::lookUp(feed_changes::Change change)
+{
+    return find<UserGeneratedImage>(change, isSame);
 }
 
 QCoro::Task<> Dream::deleteGeneratedImage(GeneratedImage image)
 {
-    return withdraw(image.remoteID);
+    return withdraw(image.id, image.remoteID);
 }
 
 } // namespace tindrel

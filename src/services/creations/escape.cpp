@@ -64,12 +64,17 @@ QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video)
     video.thumbnailURL = addresses[1];
     video.initThumbnailURL = addresses[2];
 
-    co_return co_await alive(this, add<GeneratedVideo::Global>(video, *video.id, isSame));
+    co_return co_await alive(this, add<GeneratedVideo::Global>(video, *video.id));
+}
+
+QCoro::Task<std::optional<GeneratedVideo::Global>> Escape::lookUp(feed_changes::Change change)
+{
+    return find<GeneratedVideo::Global>(change, isSame);
 }
 
 QCoro::Task<> Escape::remove(GeneratedVideo::Micro video)
 {
-    return withdraw(video.remoteID);
+    return withdraw(video.id.value_or(video.remoteID.value_or(QUuid())), video.remoteID);
 }
 
 } // namespace tindrel

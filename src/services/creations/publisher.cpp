@@ -13,16 +13,29 @@ Publisher::Publisher(RequestClient &client, const Session &session, QString feed
 {
 }
 
-QCoro::Task<> Publisher::withdraw(std::optional<QUuid> remoteID)
+QString Publisher::account() const
 {
-    constexpr int notFound = 404;
+    const QString account = m_session.userId();
+    if (account.isEmpty())
+        throw NotSignedIn();
+    return account;
+}
+
+QCoro::Task<> Publisher::withdraw(QUuid id, std::optional<QUuid> remoteID)
+{
     if (!remoteID)
         throw Error(Error::Kind::noID);
     const Request request = Request::remove(m_feed + "/{id}", {idText(*remoteID)}).needsToken().repeatable();
     try {
+        feed_changes::begin(id, account());
+    } catch (const Error &) { // a disk on which nothing fits any more: it does no harm to withdraw twice
+    }
+    try {
         co_await m_client.send(request);
     } catch (const RequestError &error) {
-        if (error.status() != notFound)
+        if (error.isRefusal())
+            feed_changes::end(id);
+        if (!error.isNotFound())
             throw;
     }
 }
