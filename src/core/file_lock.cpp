@@ -5,7 +5,7 @@
 namespace tindrel
 {
 
-FileLock::FileLock(const QString &file, const std::stop_token &stop) : m_lock(file + ".lock")
+FileLock::FileLock(const QString &file, const std::stop_token &stop) : m_use(file), m_lock(file + ".lock")
 {
     m_lock.setStaleLockTime(0); // however long it takes: only a process that is gone loses its lock
     while (!m_lock.tryLock(100)) {

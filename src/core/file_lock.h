@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/file_in_use.h"
+
 #include <QLockFile>
 #include <stop_token>
 
@@ -19,6 +21,7 @@ public:
     FileLock(const QString &file, const std::stop_token &stop);
 
 private:
+    FileInUse m_use;
     QLockFile m_lock;
 };
 

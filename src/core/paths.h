@@ -7,7 +7,7 @@ namespace tindrel::paths
 {
 
 QString documents(); // pictures, videos and chats that the user made
-QString library();   // models that look at pictures; those that make them lie in the cache
+QString library();   // models that the user puts there; downloaded ones lie in the cache
 QString state();     // settings and small records
 QString cache();     // can be cleared at any time
 

@@ -1,6 +1,7 @@
 #include "services/local_content.h"
 
 #include "core/background.h"
+#include "core/file_in_use.h"
 #include "core/paths.h"
 #include "services/job_board.h"
 #include "services/library.h"
@@ -17,23 +18,43 @@ namespace
 
 namespace fs = std::filesystem;
 
-// What could not be removed from a folder, by name. Links are removed, never followed.
-QStringList emptyFolder(const QString &path)
+struct Remains {
+    QStringList failed; // names of what could not be removed
+    bool hasUsed = false;
+
+    void operator+=(const Remains &others)
+    {
+        failed += others.failed;
+        hasUsed = hasUsed || others.hasUsed;
+    }
+};
+
+// Links are removed, never followed.
+Remains emptyFolder(const QString &path)
 {
-    QStringList left;
+    Remains remains;
     std::error_code error;
     for (const fs::directory_entry &item : fs::directory_iterator(fs::path(path.toStdString()), error)) {
+        const QString itemPath = QString::fromStdString(item.path());
+        if (FileInUse::isNeeded(itemPath)) {
+            remains.hasUsed = true;
+            continue;
+        }
+        if (FileInUse::isNeededWithin(itemPath)) {
+            remains += emptyFolder(itemPath);
+            continue;
+        }
         std::error_code failure;
         fs::remove_all(item.path(), failure);
         if (!failure)
             continue;
-        left.append(QString::fromStdString(item.path().filename()));
-        qWarning().noquote() << "Failed to remove" << left.last()
+        remains.failed.append(QString::fromStdString(item.path().filename()));
+        qWarning().noquote() << "Failed to remove" << remains.failed.last()
                              << "with error:" << failure.message().c_str();
     }
     if (error && error != std::errc::no_such_file_or_directory)
-        left.append(path);
-    return left;
+        remains.failed.append(path);
+    return remains;
 }
 
 } // namespace
@@ -47,35 +68,31 @@ LocalContent::LocalContent(JobBoard &jobs, Presenter &presenter, QObject *parent
 
 QCoro::Task<> LocalContent::removeDocuments()
 {
-    const QStringList folders{paths::documents()};
     const Wording wording{"Removing documents", "Removed Documents", "Successfully removed documents."};
-    co_await alive(this, empty(folders, wording));
+    co_await alive(this, empty(paths::documents(), wording));
     LibraryModel::documentsRemoved();
     emit documentsRemoved();
 }
 
 QCoro::Task<> LocalContent::clearCache()
 {
-    const QStringList folders{paths::cache(), paths::library()};
     const Wording wording{"Clearing cache", "Cleared Cache", "Successfully cleared cache."};
-    co_await alive(this, empty(folders, wording));
+    co_await alive(this, empty(paths::cache(), wording));
     emit cacheCleared();
 }
 
-QCoro::Task<> LocalContent::empty(QStringList folders, Wording wording)
+QCoro::Task<> LocalContent::empty(QString folder, Wording wording)
 {
     const Job job = m_jobs.start(wording.job);
-    auto removal = inBackground([folders] {
-        QStringList left;
-        for (const QString &folder : folders)
-            left += emptyFolder(folder);
-        return left;
-    });
-    const QStringList left = co_await alive(this, std::move(removal));
-    if (left.isEmpty())
+    auto removal = inBackground([folder] { return emptyFolder(folder); });
+    const Remains remains = co_await alive(this, std::move(removal));
+    if (remains.hasUsed)
+        wording.message += " What is in use has stayed.";
+    if (remains.failed.isEmpty())
         m_presenter.showToast({wording.headline, wording.message, "checkmark.circle"});
     else
-        m_presenter.explain({"Cache Error", "These could not be removed, all else was: " + left.join(", "),
+        m_presenter.explain({"Cache Error",
+                             "These could not be removed, all else was: " + remains.failed.join(", "),
                              "exclamationmark.triangle"});
 }
 

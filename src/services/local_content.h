@@ -11,8 +11,9 @@ namespace tindrel
 class JobBoard;
 class Presenter;
 
-// Clears what the application keeps on this machine, in its own folders only. Each run is a job, and ends
-// with one message that says what was removed and what was not.
+// Clears what the application keeps on this machine, in its own folders only. What work needs stays
+// (core/file_in_use.h). Each run is a job, and ends with one message that says what was removed and what was
+// not.
 class LocalContent : public QObject
 {
     Q_OBJECT
@@ -24,7 +25,7 @@ public:
     LocalContent(JobBoard &jobs, Presenter &presenter, QObject *parent = nullptr);
 
     QCoro::Task<> removeDocuments(); // pictures, videos and chats that the user made
-    QCoro::Task<> clearCache();      // and the downloaded models
+    QCoro::Task<> clearCache();      // the downloaded models, and copies of what is on the web
 
 signals:
     void documentsRemoved();
@@ -36,7 +37,7 @@ private:
         QString headline;
         QString message;
     };
-    QCoro::Task<> empty(QStringList folders, Wording wording);
+    QCoro::Task<> empty(QString folder, Wording wording);
 
     JobBoard &m_jobs;
     Presenter &m_presenter;

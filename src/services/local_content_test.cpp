@@ -1,5 +1,6 @@
 #include "services/local_content.h"
 
+#include "core/file_lock.h"
 #include "core/paths.h"
 #include "services/diffusion/libraries.h"
 #include "services/job_board.h"
@@ -56,5 +57,24 @@ TEST_F(LocalContentTest, RemovesWhatTheUserMadeAndNothingElse)
     write(paths::cache() + "/picture");
     tests::outcome(content.clearCache());
     EXPECT_TRUE(QDir(paths::cache()).isEmpty());
-    EXPECT_TRUE(QDir(paths::library()).isEmpty());
+    EXPECT_TRUE(QFile::exists(paths::library() + "/model.zip"));
+}
+
+TEST_F(LocalContentTest, WhatWorkNeedsStaysInTheCache)
+{
+    const QString model = paths::cache() + "/models/one";
+    for (const QString &file : {"/weights", ".part/weights"})
+        write(model + file);
+    write(paths::cache() + "/models/another/weights");
+    {
+        const FileLock download(model, {});
+        tests::outcome(content.clearCache());
+    }
+    EXPECT_TRUE(QFile::exists(model + "/weights"));
+    EXPECT_TRUE(QFile::exists(model + ".part/weights"));
+    EXPECT_FALSE(QFile::exists(paths::cache() + "/models/another"));
+    EXPECT_EQ(presenter.toast().message, "Successfully cleared cache. What is in use has stayed.");
+
+    tests::outcome(content.clearCache());
+    EXPECT_TRUE(QDir(paths::cache()).isEmpty());
 }

@@ -1,6 +1,7 @@
 #include "services/diffusion/diffusion_engine.h"
 
 #include "compute/program/huge_memory.h"
+#include "core/file_in_use.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/model_folder.h"
 #include "services/diffusion/upscaler.h"
@@ -176,16 +177,18 @@ static std::invoke_result_t<Run> withSoundModel(const QString &folder, LoadedMod
     throw Error("The files of this model are damaged. Download it again.");
 }
 
-QCoro::Task<QString> DiffusionEngine::install(PictureModel model, JobPointer job)
+QCoro::Task<std::shared_ptr<const FileInUse>> DiffusionEngine::install(PictureModel model, JobPointer job)
 {
-    return inBackground([model, job] { return installModel(model, *job); }, &m_downloads);
+    return inBackground([model, job] { return std::make_shared<const FileInUse>(installModel(model, *job)); },
+                        &m_downloads);
 }
 
 QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer job)
 {
-    const QString folder = co_await alive(this, install(run.model, job));
-    auto generating = m_models.run(job, [run, folder, job](LoadedModels &models) {
-        return withSoundModel(folder, models, [&] { return generate(run, folder, models, *job); });
+    const auto model = co_await alive(this, install(run.model, job));
+    auto generating = m_models.run(job, [run, model, job](LoadedModels &models) {
+        return withSoundModel(model->path(), models,
+                              [&] { return generate(run, model->path(), models, *job); });
     });
     const GeneratedImage image = co_await alive(this, std::move(generating));
     m_images.save(image);
@@ -212,7 +215,7 @@ DiffusionEngine::generateVideo(bool is360, QList<KeyframeSettings> keyframes, bo
 
 QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobPointer job)
 {
-    const QString folder = co_await alive(this, install(run.model, job));
+    const auto model = co_await alive(this, install(run.model, job));
     const auto onMain = [self = QPointer(this), main = &m_models](auto action) {
         return [=](const auto &news) {
             QMetaObject::invokeMethod(main, [=] {
@@ -223,8 +226,9 @@ QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobP
     };
     const RenderReport report{onMain(&DiffusionEngine::showFrame), onMain(&DiffusionEngine::showFilm),
                               onMain(&DiffusionEngine::tellNotUpscaled)};
-    auto rendering = m_models.run(job, [run, folder, job, report](LoadedModels &models) {
-        return withSoundModel(folder, models, [&] { return render(run, folder, models, *job, report); });
+    auto rendering = m_models.run(job, [run, model, job, report](LoadedModels &models) {
+        return withSoundModel(model->path(), models,
+                              [&] { return render(run, model->path(), models, *job, report); });
     });
     const GeneratedVideo::Micro video = co_await alive(this, std::move(rendering));
     m_videos.save(video);

@@ -11,6 +11,7 @@
 namespace tindrel
 {
 
+class FileInUse;
 class HeavyModels;
 class LoadedModels;
 class VideoFrames;
@@ -136,7 +137,8 @@ private:
     void showFrame(const QImage &frame);
     void showFilm(const QString &film);
     void tellNotUpscaled(const QString &reason);
-    QCoro::Task<QString> install(PictureModel model, JobPointer job);
+    // Its folder, which stays as long as it is held.
+    QCoro::Task<std::shared_ptr<const FileInUse>> install(PictureModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
     void logStatus();
     void reportDamage(const QStringList &files);

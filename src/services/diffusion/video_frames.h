@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/file_in_use.h"
+
 #include <QImage>
 #include <QTemporaryDir>
 #include <memory>
@@ -26,6 +28,7 @@ private:
     QString fileOf(int frame) const;
 
     QTemporaryDir m_folder;
+    FileInUse m_use{m_folder.path()};
     int m_fps;
     int m_count = 0;
 };

@@ -74,8 +74,8 @@ MLXLLMEngine::MLXLLMEngine(JobBoard &jobs, HeavyModels &models, QObject *parent)
 MLXLLMEngine::~MLXLLMEngine()
 {
     cancel();
-    if (!m_folder.isEmpty())
-        m_models.drop(m_folder.toStdString());
+    if (m_model)
+        m_models.drop(m_model->path().toStdString());
 }
 
 void MLXLLMEngine::cancel()
@@ -106,8 +106,8 @@ QCoro::Task<> MLXLLMEngine::loadOnce(std::shared_ptr<Loading> loading)
     m_job = job->id();
     QString failure;
     try {
-        const QString folder = co_await alive(this, install(job));
-        auto opening = m_models.run(job, [folder, job](LoadedModels &loaded) {
+        const auto model = co_await alive(this, install(job));
+        auto opening = m_models.run(job, [folder = model->path(), job](LoadedModels &loaded) {
             job->progress("Loading");
             open(folder, loaded);
             if (job->isCancelled()) { // the page was left meanwhile
@@ -117,7 +117,7 @@ QCoro::Task<> MLXLLMEngine::loadOnce(std::shared_ptr<Loading> loading)
             return compute::MemoryUse::now().activeMemory;
         });
         const qint64 weights = co_await alive(this, std::move(opening));
-        m_folder = folder;
+        m_model = model;
         setModelInfo(
             QString("Loaded %1.  Weights: %2M").arg(m_modelConfiguration.idText()).arg(weights >> 20));
     } catch (const Cancelled &error) {
@@ -135,7 +135,7 @@ QCoro::Task<> MLXLLMEngine::loadOnce(std::shared_ptr<Loading> loading)
     loading->end.finish();
 }
 
-QCoro::Task<QString> MLXLLMEngine::install(std::shared_ptr<Job> job)
+QCoro::Task<std::shared_ptr<const FileInUse>> MLXLLMEngine::install(std::shared_ptr<Job> job)
 {
     const HubRepository repository{m_modelConfiguration.id,
                                    {"config.json", "tokenizer.json", "*.safetensors"}};
@@ -151,8 +151,8 @@ QCoro::Task<QString> MLXLLMEngine::install(std::shared_ptr<Job> job)
         };
     return inBackground(
         [repository, reportDownloadProgress, job] {
-            return installSnapshot(repository, {.progress = reportDownloadProgress, .stop = job->stopToken()},
-                                   acceptModel);
+            return std::make_shared<const FileInUse>(installSnapshot(
+                repository, {.progress = reportDownloadProgress, .stop = job->stopToken()}, acceptModel));
         },
         &downloads());
 }
@@ -197,7 +197,7 @@ QCoro::Task<> MLXLLMEngine::answer(QString prompt)
     std::vector<std::string> ends;
     for (const QString &token : m_modelConfiguration.extraEOSTokens)
         ends.push_back(token.toStdString());
-    auto answering = m_models.run(job, [=, folder = m_folder](LoadedModels &loaded) {
+    auto answering = m_models.run(job, [=, folder = m_model->path()](LoadedModels &loaded) {
         job->progress("Answering");
         const auto model = loaded.get<compute::LanguageModel>(folder.toStdString());
         const compute::TextTokenizer &tokenizer = model->tokenizer();

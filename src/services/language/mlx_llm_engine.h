@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/file_in_use.h"
 #include "core/task.h"
 #include "services/heavy_models.h"
 #include "services/language/model_configuration.h"
@@ -34,7 +35,7 @@ public:
     const QString &output() const { return m_output; } // the answer so far, or why there is none
     const QString &modelInfo() const { return m_modelInfo; }
     const QString &stat() const { return m_stat; }
-    LoadState loadState() const { return m_folder.isEmpty() ? LoadState::idle : LoadState::loaded; }
+    LoadState loadState() const { return m_model ? LoadState::loaded : LoadState::idle; }
 
     // Fetches the model and brings it into memory, once: whoever asks meanwhile waits for the same.
     QCoro::Task<> load();
@@ -50,7 +51,7 @@ signals:
 private:
     struct Loading;
 
-    QCoro::Task<QString> install(std::shared_ptr<Job> job);
+    QCoro::Task<std::shared_ptr<const FileInUse>> install(std::shared_ptr<Job> job);
     QCoro::Task<> loadOnce(std::shared_ptr<Loading> loading);
     QCoro::Task<> answer(QString prompt);
     void setRunning(bool running);
@@ -62,7 +63,7 @@ private:
     HeavyModels &m_models;
     const ModelConfiguration &m_modelConfiguration = phi3Preset();
     std::shared_ptr<Loading> m_loading;
-    QString m_folder; // of the model, once it was loaded
+    std::shared_ptr<const FileInUse> m_model; // its folder, once it was loaded
     qint64 m_job = 0;
     bool m_running = false;
     QString m_output;
