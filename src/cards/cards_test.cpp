@@ -24,7 +24,7 @@ namespace
 struct SampleStudio : StudioActions {
     void useSeed(qint64) override {}
     void useTexts(const PromptSet &texts) override { prompt = texts.prompt; }
-    void replacePrompts(const QList<PromptSet> &) override {}
+    QCoro::Task<bool> replacePrompts(QList<PromptSet>) override { co_return true; }
     void useAsStartingImage(const QString &) override {}
     void useAsControl(const QString &) override {}
     void createVideo(const GeneratedImage &) override {}

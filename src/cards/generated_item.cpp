@@ -217,22 +217,35 @@ void GeneratedItem::useSeed()
         {NotificationItem::success, "Seed " + seed(), "Redraw keeps it. Generate draws a new one."});
 }
 
+template <typename Record>
+static void copySettings(const Record &record, Presenter &presenter)
+{
+    GenerationParameter parameters = generation::parameters.value();
+    if (record.guidanceScale)
+        parameters.guidanceScale = *record.guidanceScale;
+    parameters.stepCount = record.stepCount;
+    parameters.disableSafety = record.disableSafety;
+    generation::parameters.set(parameters);
+    presenter.showNotification({NotificationItem::success, "Settings taken over"});
+}
+
+// The card may be gone when the question is answered.
+static QCoro::Task<> useSettingsOf(GeneratedVideo::Micro video, Cards *cards)
+{
+    const bool replaced = co_await alive(cards, cards->studio->replacePrompts(video.prompts));
+    if (replaced)
+        copySettings(video, cards->presenter);
+}
+
 void GeneratedItem::useSettings()
 {
-    if (const auto *video = std::get_if<Video>(&m_record))
-        m_cards->studio->replacePrompts(video->prompts);
-    else if (mayReadPrompt())
+    if (const auto *video = std::get_if<Video>(&m_record)) {
+        launch(useSettingsOf(*video, m_cards), "use settings");
+        return;
+    }
+    if (mayReadPrompt())
         m_cards->studio->useTexts({prompt(), negativePrompt()});
-    const auto copySettings = [](const auto &record) {
-        GenerationParameter parameters = generation::parameters.value();
-        if (record.guidanceScale)
-            parameters.guidanceScale = *record.guidanceScale;
-        parameters.stepCount = record.stepCount;
-        parameters.disableSafety = record.disableSafety;
-        generation::parameters.set(parameters);
-    };
-    std::visit(copySettings, m_record);
-    m_cards->presenter.showNotification({NotificationItem::success, "Settings taken over"});
+    copySettings(std::get<Image>(m_record), m_cards->presenter);
 }
 
 void GeneratedItem::useAsStartingImage()

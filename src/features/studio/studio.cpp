@@ -55,6 +55,19 @@ void Studio::createVideo(const GeneratedImage &image)
     presenter.run("Could not create video", startVideoFrom(image));
 }
 
+QCoro::Task<bool> Studio::replacePrompts(QList<PromptSet> texts)
+{
+    if (prompts.writtenCount() > 0) {
+        const ToastItem question{"Use Settings", "All keyframes will be replaced.  This cannot be undone.",
+                                 "gearshape.arrow.triangle.2.circlepath"};
+        const bool agreed = co_await alive(this, presenter.confirm(question));
+        if (!agreed)
+            co_return false;
+    }
+    prompts.replaceAll(texts);
+    co_return true;
+}
+
 // The picture begins the video, and the page for it opens.
 QCoro::Task<> Studio::startVideoFrom(GeneratedImage image)
 {

@@ -30,7 +30,7 @@ public:
     // For the cards of results
     void useSeed(qint64 seed) override { prompts.useSeed(seed); }
     void useTexts(const PromptSet &texts) override { prompts.useTexts(texts); }
-    void replacePrompts(const QList<PromptSet> &texts) override { prompts.replaceAll(texts); }
+    QCoro::Task<bool> replacePrompts(QList<PromptSet> texts) override;
     void useAsStartingImage(const QString &file) override { conditioning.useFileAsStartingImage(file); }
     void useAsControl(const QString &file) override { conditioning.useFileAsControl(file); }
     void createVideo(const GeneratedImage &image) override;
