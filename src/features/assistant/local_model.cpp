@@ -13,6 +13,9 @@ namespace tindrel
 // The system takes no longer argument.
 static constexpr qsizetype longestArgument = 128 * 1024 - 1;
 
+// Many times what a model answers. The window would have no time for anything else.
+static constexpr qsizetype longestAnswer = 100'000;
+
 static QStringList arguments(const QString &modelFile, const QString &prompt)
 {
     const QString instruction = "### Instruction: " + prompt + "\n### Response:";
@@ -26,6 +29,9 @@ LocalModel::LocalModel(Network &network, Presenter &presenter, QObject *parent)
 {
     for (const auto &setting : {localModelExecutablePath, localModelFilePath})
         setting.onChange(this, [this] { emit filesChanged(); });
+    m_showing.setSingleShot(true);
+    m_showing.setInterval(std::chrono::milliseconds(50));
+    connect(&m_showing, &QTimer::timeout, this, &LocalModel::show);
     connect(&network.session, &Session::ended, this, [this] {
         stopLocalModel();
         forget();
@@ -35,8 +41,10 @@ LocalModel::LocalModel(Network &network, Presenter &presenter, QObject *parent)
 
 LocalModel::~LocalModel()
 {
-    if (m_process)
-        endFamily(*m_process);
+    if (!m_process)
+        return;
+    m_process->disconnect(this);
+    endFamily(*m_process);
 }
 
 LocalModel *LocalModel::create(QQmlEngine *engine, QJSEngine *)
@@ -80,7 +88,8 @@ void LocalModel::start(const QStringList &arguments)
     connect(m_process.get(), &QProcess::readyReadStandardOutput, this, &LocalModel::read);
     connect(m_process.get(), &QProcess::finished, this, [this] {
         read();
-        end("\nProcess terminated");
+        if (m_process)
+            end("\nProcess terminated");
     });
     connect(m_process.get(), &QProcess::errorOccurred, this, [this](QProcess::ProcessError error) {
         if (error == QProcess::FailedToStart)
@@ -93,13 +102,25 @@ void LocalModel::start(const QStringList &arguments)
 
 void LocalModel::read()
 {
-    const QString output = m_decoder(m_process->readAllStandardOutput());
-    setText(m_text + output);
+    m_unshown += m_decoder(m_process->readAllStandardOutput());
+    const qsizetype room = longestAnswer - m_text.size();
+    if (m_unshown.size() > room) {
+        m_unshown.truncate(room);
+        endFamily(*m_process);
+        end("\nThe program was stopped: it said more than can be shown.");
+    } else if (!m_showing.isActive()) {
+        m_showing.start();
+    }
+}
+
+void LocalModel::show()
+{
+    setText(m_text + std::exchange(m_unshown, {}));
 }
 
 void LocalModel::end(const QString &lastWords)
 {
-    setText(m_text + lastWords);
+    setText(m_text + m_unshown + lastWords);
     forget();
 }
 
@@ -109,6 +130,8 @@ void LocalModel::forget()
         return;
     m_process->disconnect(this);
     m_process.release()->deleteLater(); // it is the one that says so
+    m_showing.stop();
+    m_unshown.clear();
     emit inferencingChanged();
 }
 

@@ -5,6 +5,7 @@
 
 #include <QProcess>
 #include <QStringDecoder>
+#include <QTimer>
 
 class QQmlEngine;
 class QJSEngine;
@@ -56,6 +57,7 @@ signals:
 private:
     void start(const QStringList &arguments);
     void read();
+    void show(); // what was read, many times a second at most
     void end(const QString &lastWords);
     void forget(); // what the program still says
     QCoro::Task<> choose(QString title, Setting<std::optional<QString>> setting);
@@ -64,6 +66,8 @@ private:
     QString m_text;
     std::unique_ptr<QProcess> m_process;
     QStringDecoder m_decoder; // a letter may arrive in two pieces
+    QString m_unshown;
+    QTimer m_showing;
 };
 
 } // namespace tindrel

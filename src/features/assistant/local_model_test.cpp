@@ -97,6 +97,16 @@ TEST_F(OwnProgram, IsExplainedWhenItCannotStart)
     EXPECT_EQ(presenter.toast().headline, "This prompt is too long");
 }
 
+TEST_F(OwnProgram, IsStoppedWhenItPrintsWithoutEnd)
+{
+    use("echo $$ > \"$(dirname \"$0\")/first\"; exec yes");
+    const QString said = answer("?");
+    EXPECT_TRUE(said.startsWith("y\ny\n"));
+    EXPECT_TRUE(said.endsWith("it said more than can be shown."));
+    EXPECT_LT(said.size(), 200'000);
+    EXPECT_TRUE(ends(started("first")));
+}
+
 TEST_F(OwnProgram, IsStoppedWithAllThatItStarted)
 {
     use(twoProcesses);
