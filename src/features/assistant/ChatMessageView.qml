@@ -5,7 +5,8 @@ import Tindrel.Assistant
 import Tindrel.Services
 import Tindrel.Ui
 
-// One message of the conversation. The user's own can be corrected and sent again.
+// One message of the conversation. The user's own can be corrected and sent again. The one being corrected is the
+// current item of its list, which keeps it, and the caret in it, wherever the list is scrolled.
 Item {
     id: row
 
@@ -15,14 +16,23 @@ Item {
 
     readonly property bool isOwn: role === "user"
     readonly property int textOffset: 3 // its first line stands beside the middle of the picture
-    property bool editMode: false
+    readonly property bool editMode: ListView.isCurrentItem
     property bool hovering: false
 
+    function edit(on: bool): void {
+        ListView.view.currentIndex = on ? index : -1;
+    }
     function resubmit(): void {
         if (content.trim() === "")
             return;
-        editMode = false;
+        edit(false);
         LLMEngine.resubmit(index);
+    }
+    function comeIntoView(): void {
+        const list = ListView.view;
+        const top = y - list.contentY;
+        if (top + height < list.topMargin || top > list.height - list.bottomMargin)
+            list.positionViewAtIndex(index, ListView.Center);
     }
 
     x: (ListView.view.width - width) / 2
@@ -88,12 +98,18 @@ Item {
             Layout.alignment: Qt.AlignTop
 
             TextArea {
+                readonly property bool takesEscape: true
+
                 width: parent.width
                 text: row.content
                 sends: true
                 enabled: !LLMEngine.chatTask.running
                 Accessible.name: qsTr("Your message")
-                onEdited: LLMEngine.edit(row.index, text)
+                Keys.onEscapePressed: row.edit(false)
+                onEdited: {
+                    LLMEngine.edit(row.index, text);
+                    row.comeIntoView();
+                }
                 onSent: row.resubmit()
                 Component.onCompleted: forceActiveFocus()
             }
@@ -117,11 +133,7 @@ Item {
                 opacity: shown ? 1 : 0
                 scale: shown ? 1 : 0.68
                 Accessible.name: row.editMode ? qsTr("Stop editing") : qsTr("Edit message")
-                onClicked: {
-                    row.editMode = !row.editMode;
-                    if (!row.editMode)
-                        LLMEngine.keepEdit();
-                }
+                onClicked: row.edit(!row.editMode)
 
                 Behavior on opacity { NumberMotion { curve: Motion.press } }
                 Behavior on scale { NumberMotion { curve: Motion.press } }

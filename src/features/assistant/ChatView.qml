@@ -38,6 +38,9 @@ Item {
         bottomMargin: PageMargins.bottom + bar.height + 2 * Theme.padding
         model: LLMEngine.messages
         keyNavigationEnabled: false
+        highlightFollowsCurrentItem: false
+        currentIndex: -1 // the message that is being corrected
+        onCurrentIndexChanged: if (currentIndex < 0) bar.edit()
         ScrollBar.vertical: ScrollBar {}
         delegate: ChatMessageView {}
 
@@ -48,7 +51,10 @@ Item {
         }
         Connections {
             target: LLMEngine
-            function onActiveChatChanged() { column.toEnd(); }
+            function onActiveChatChanged() {
+                column.currentIndex = -1;
+                column.toEnd();
+            }
             function onAnswered() { column.toEnd(); }
             function onPromptChanged() { // its row grows with it
                 if (column.contentY > column.lastY - 40)

@@ -17,7 +17,10 @@ Panel {
         const focused = Window.activeFocusItem;
         const isEditing = focused instanceof TextInput || (focused instanceof TextEdit && !focused.readOnly);
         if (!isEditing)
-            field.forceActiveFocus();
+            edit();
+    }
+    function edit(): void {
+        field.forceActiveFocus();
     }
 
     height: Math.max(68, Math.min(336, line.implicitHeight + 2 * line.anchors.margins))

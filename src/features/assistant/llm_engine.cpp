@@ -62,9 +62,18 @@ LLMEngine::LLMEngine(Network &network, ChatKey &key, Presenter &presenter, Local
 {
     presenter.announceFailures(m_chatTask);
     connect(&network.session, &Session::began, this, &LLMEngine::followSession);
-    connect(&network.session, &Session::ended, this, &LLMEngine::followSession);
+    connect(&network.session, &Session::ended, this, [this] {
+        keepEdits();
+        followSession();
+    });
     connect(&content, &LocalContent::documentsRemoved, this, &LLMEngine::followSession);
     followSession();
+}
+
+LLMEngine::~LLMEngine()
+{
+    if (m_hasEdits)
+        save(activeChat());
 }
 
 LLMEngine *LLMEngine::create(QQmlEngine *engine, QJSEngine *)
@@ -76,6 +85,7 @@ LLMEngine *LLMEngine::create(QQmlEngine *engine, QJSEngine *)
 void LLMEngine::followSession()
 {
     m_readAloud.pausePlayback();
+    m_hasEdits = false;
     m_library.reset();
     showChats({freshChat()});
     const QString account = m_network.session.userId();
@@ -97,12 +107,14 @@ QCoro::Task<> LLMEngine::loadChats()
 
 void LLMEngine::openChat(int index)
 {
+    keepEdits();
     stow();
     show(index);
 }
 
 void LLMEngine::beginChat()
 {
+    keepEdits();
     stow();
     if (chatName(m_chats.items().first()) != chatName(freshChat()))
         m_chats.insert(0, {freshChat()});
@@ -111,6 +123,7 @@ void LLMEngine::beginChat()
 
 void LLMEngine::deleteChat()
 {
+    m_hasEdits = false;
     if (m_library)
         change(m_library->deleteChat(activeChat()));
     m_chats.removeAt(m_active);
@@ -181,12 +194,18 @@ void LLMEngine::edit(int row, const QString &content)
         return;
     message.content = content;
     m_messages.replace(row, message);
-    if (row == m_messages.count() - 1)
+    if (row == m_messages.count() - 1) {
         emit promptChanged();
+    } else {
+        m_hasEdits = true;
+        m_keeping.run([this] { keepEdits(); });
+    }
 }
 
-void LLMEngine::keepEdit()
+void LLMEngine::keepEdits()
 {
+    if (!std::exchange(m_hasEdits, false))
+        return;
     stow();
     save(activeChat());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/latest.h"
 #include "features/assistant/chat_library.h"
 #include "features/assistant/read_aloud.h"
 #include "services/record_list.h"
@@ -36,6 +37,7 @@ public:
 
     LLMEngine(Network &network, ChatKey &key, Presenter &presenter, LocalContent &content,
               QObject *parent = nullptr);
+    ~LLMEngine() override;
     static LLMEngine *create(QQmlEngine *engine, QJSEngine *);
 
     // Conversations
@@ -47,8 +49,7 @@ public:
     // answer comes.
     Q_INVOKABLE void submit(); // the draft
     Q_INVOKABLE void resubmit(int row);
-    Q_INVOKABLE void edit(int row, const QString &content);
-    Q_INVOKABLE void keepEdit(); // a message that was edited stays so
+    Q_INVOKABLE void edit(int row, const QString &content); // it stays so, whatever comes next
 
     RecordModel *chatRequests() { return &m_chats; }
     RecordModel *messages() { return &m_messages; }
@@ -75,6 +76,7 @@ private:
     void showChats(const QList<Chat> &chats); // and open the first
     void stow();                              // takes the messages over into the list of conversations
     void save(Chat chat);
+    void keepEdits();
     void change(QCoro::Task<> storing);
 
     Network &m_network;
@@ -84,6 +86,8 @@ private:
     RecordList<Chat> m_chats;               // never empty
     RecordList<Message> m_messages;
     int m_active = 0;
+    bool m_hasEdits = false; // of questions, not stored yet
+    Debounce m_keeping{std::chrono::seconds(1)};
     UserAction m_chatTask;
     ReadAloud m_readAloud;
 };

@@ -174,6 +174,14 @@ TEST_F(Conversations, BelongToTheirAccountAndOutliveARestart)
     EXPECT_EQ(names(), QStringList{"New Conversation"});
 }
 
+TEST_F(Conversations, KeepWhatWasCorrectedAndNotSentAgain)
+{
+    ask("one");
+    engine->edit(1, "eins");
+    open(service::sampleEmail);
+    EXPECT_EQ(texts(), (QStringList{"eins", "to one", ""}));
+}
+
 TEST_F(Conversations, CarryTheKeysAndLeaveThemNowhere)
 {
     static QByteArray traces;
