@@ -20,6 +20,16 @@
 namespace tindrel
 {
 
+static QString partOf(const QString &target)
+{
+    return target + ".part";
+}
+
+static QString markOf(const QString &target)
+{
+    return target + ".mark";
+}
+
 QString TransferProgress::text() const
 {
     return byteCountText(done) + " / " + byteCountText(total);
@@ -28,7 +38,7 @@ QString TransferProgress::text() const
 void TransferControl::requireAllowed(qint64 bytes) const
 {
     if (bytes > mostBytes)
-        throw Error(
+        throw TooLarge(
             QString("This file is larger than the %1 that are fetched here.").arg(byteCountText(mostBytes)));
 }
 
@@ -90,7 +100,7 @@ QNetworkRequest requestFor(const QUrl &address, const TransferControl &control)
 class PartialFile
 {
 public:
-    explicit PartialFile(const QString &target) : m_file(target + ".part"), m_markFile(target + ".mark")
+    explicit PartialFile(const QString &target) : m_file(partOf(target)), m_markFile(markOf(target))
     {
         if (m_markFile.open(QIODevice::ReadOnly))
             m_mark = m_markFile.readAll();
@@ -269,6 +279,12 @@ void downloadFile(const QUrl &address, const QString &target, const TransferCont
         return; // another job was quicker
     qCDebug(lcNetwork).noquote() << "Downloading from" << address.host();
     Download(address, target, control).run(target);
+}
+
+void forgetPart(const QString &target)
+{
+    QFile::remove(partOf(target));
+    QFile::remove(markOf(target));
 }
 
 void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArray &contentType,

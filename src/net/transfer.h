@@ -30,7 +30,13 @@ struct TransferControl {
     std::chrono::milliseconds patience = std::chrono::seconds(60); // for a line on which nothing moves
     qint64 mostBytes = std::numeric_limits<qint64>::max();
 
-    void requireAllowed(qint64 bytes) const; // throws an Error when that is more
+    void requireAllowed(qint64 bytes) const; // throws a TooLarge when that is more
+};
+
+class TooLarge : public Error
+{
+public:
+    using Error::Error;
 };
 
 // The line is to blame: another try may succeed.
@@ -44,6 +50,8 @@ public:
 // target goes on there if the file hasn't changed meanwhile; one that comes while another window fetches the
 // file waits and takes what that brought. Throws a DiskFull before it begins when there is no room.
 void downloadFile(const QUrl &address, const QString &target, const TransferControl &control = {});
+
+void forgetPart(const QString &target); // which no later call shall go on with
 
 // Sends the bytes to an address that was signed for them, which is a secret: it is never logged. The store
 // lets everybody read them, or whom else `access` names.

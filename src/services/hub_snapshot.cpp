@@ -124,8 +124,13 @@ private:
         const auto report = [this](const TransferProgress &progress) {
             m_control.progress({m_done + progress.done, m_total});
         };
-        downloadFile(addressOf(m_repository.id + "/resolve/main/" + encoded), target,
-                     {report, m_control.stop, m_control.patience});
+        try {
+            downloadFile(addressOf(m_repository.id + "/resolve/main/" + encoded), target,
+                         {report, m_control.stop, m_control.patience, file.size});
+        } catch (const TooLarge &) {
+            forgetPart(target);
+            throw Error(QString("The file \"%1\" is larger than the hub states.").arg(file.path));
+        }
         if (isIntact(target, file))
             return;
         QFile::remove(target);

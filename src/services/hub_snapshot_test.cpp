@@ -136,6 +136,7 @@ TEST_F(HubSnapshot, IsInstalledWholeOrNotAtAll)
     };
     for (const Case &wrong : {Case{{listed("a.bin", weights.size(), "else")}, "arrived damaged"},
                               Case{{listed("a.bin", weights.size() + 1, weights)}, "arrived damaged"},
+                              Case{{listed("a.bin", 1000, weights)}, "larger than the hub states"},
                               Case{{right, listed("../x", 1, "x")}, "unsafe"},
                               Case{{listed("b.bin", 1, "x")}, "has no file \"a.bin\""}}) {
         list = wrong.list;
