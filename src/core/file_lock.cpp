@@ -1,5 +1,6 @@
 #include "core/file_lock.h"
 
+#include "core/files.h"
 #include "core/task.h"
 
 namespace tindrel
@@ -12,7 +13,7 @@ FileLock::FileLock(const QString &file, const std::stop_token &stop) : m_use(fil
         if (stop.stop_requested())
             throw Cancelled();
         if (m_lock.error() != QLockFile::LockFailedError)
-            throw Error(QString("Could not write beside %1. Is the disk full?").arg(file));
+            throw Error(QString("Is the disk full? Could not write beside %1.").arg(shortPath(file)));
     }
 }
 

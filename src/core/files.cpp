@@ -9,14 +9,19 @@
 namespace tindrel
 {
 
+QString shortPath(const QString &path)
+{
+    return "…/" + QFileInfo(path).fileName();
+}
+
 QByteArray readFile(const QString &path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
-        throw Error(QString("Could not read %1: %2").arg(path, file.errorString()));
+        throw Error(QString("%1. Could not read %2.").arg(file.errorString(), shortPath(path)));
     const QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError)
-        throw Error(QString("Could not read %1: %2").arg(path, file.errorString()));
+        throw Error(QString("%1. Could not read %2.").arg(file.errorString(), shortPath(path)));
     return bytes;
 }
 
@@ -30,7 +35,7 @@ void writeFile(const QString &path, const QByteArray &bytes,
                            (!permissions || file.setPermissions(*permissions)) &&
                            file.write(bytes) == bytes.size() && file.flush() && file.commit();
     if (!isWritten)
-        throw Error(QString("Could not write %1: %2").arg(path, file.errorString()));
+        throw Error(QString("%1. Could not write %2.").arg(file.errorString(), shortPath(path)));
 }
 
 } // namespace tindrel

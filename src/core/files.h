@@ -8,7 +8,10 @@
 namespace tindrel
 {
 
-// Whole files. Failures are errors that name the file and the reason.
+// "…/boat.heic": enough to know a file by in a message, which gives the reason first.
+QString shortPath(const QString &path);
+
+// Whole files. Failures are errors that name the reason and the file.
 QByteArray readFile(const QString &path);
 
 // Atomic: the old content stays until the new is whole and on disk. With `permissions` only those may use it.

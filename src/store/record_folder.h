@@ -91,7 +91,7 @@ private:
     {
         QFile file(path);
         if (file.exists() && !file.moveToTrash() && !file.remove())
-            throw Error(QString("Could not remove %1: %2").arg(path, file.errorString()));
+            throw Error(QString("%1. Could not remove %2.").arg(file.errorString(), shortPath(path)));
     }
 
     QString m_folder;

@@ -1,6 +1,7 @@
 #include "store/archives/unpack.h"
 
 #include "core/error.h"
+#include "core/files.h"
 #include "core/task.h"
 
 #include <QDir>
@@ -103,7 +104,7 @@ void unpackEntries(const QString &file, const QDir &folder, const UnpackControl 
         QDir().mkpath(QFileInfo(path).path());
         QFile target(path);
         if (!target.open(QIODevice::WriteOnly | QIODevice::NewOnly))
-            throw Error(QString("Could not write %1: %2").arg(path, target.errorString()));
+            throw Error(QString("%1. Could not write %2.").arg(target.errorString(), shortPath(path)));
         const qint64 size = archive_entry_size(entry);
         for (QByteArrayView piece = archive.read(); !piece.isEmpty(); piece = archive.read()) {
             if (control.stop.stop_requested())
@@ -111,12 +112,12 @@ void unpackEntries(const QString &file, const QDir &folder, const UnpackControl 
             if (target.pos() + piece.size() > size)
                 throw Error("The archive is unsafe: it is larger than it says.");
             if (target.write(piece.data(), piece.size()) != piece.size())
-                throw Error(QString("Could not write %1: %2").arg(path, target.errorString()));
+                throw Error(QString("%1. Could not write %2.").arg(target.errorString(), shortPath(path)));
             done += piece.size();
             control.progress(done, total);
         }
         if (!target.flush())
-            throw Error(QString("Could not write %1: %2").arg(path, target.errorString()));
+            throw Error(QString("%1. Could not write %2.").arg(target.errorString(), shortPath(path)));
     }
 }
 
@@ -129,7 +130,7 @@ void sync(const QString &folder)
     if (opened >= 0)
         close(opened);
     if (!isDone)
-        throw Error(QString("Could not write to the folder %1: %2").arg(folder, reason));
+        throw Error(QString("%1. Could not write to the folder %2.").arg(reason, shortPath(folder)));
 }
 
 } // namespace

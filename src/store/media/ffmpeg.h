@@ -47,7 +47,7 @@ inline int require(int result, const QString &task)
         return result;
     char reason[AV_ERROR_MAX_STRING_SIZE] = {};
     av_strerror(result, reason, sizeof reason);
-    throw Error(QString("%1: %2").arg(task, reason));
+    throw Error(QString("%1. %2.").arg(reason, task));
 }
 
 } // namespace tindrel::ffmpeg

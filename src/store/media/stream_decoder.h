@@ -5,7 +5,7 @@
 namespace tindrel::ffmpeg
 {
 
-// The best video or the best sound in a file, frame by frame. `task` begins every error: "Could not read …".
+// The best video or the best sound in a file, frame by frame. `task` ends every error: "Could not read …".
 class StreamDecoder
 {
 public:

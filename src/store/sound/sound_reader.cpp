@@ -1,5 +1,6 @@
 #include "store/sound/sound_reader.h"
 
+#include "core/files.h"
 #include "store/media/stream_decoder.h"
 
 #include <cmath>
@@ -96,7 +97,7 @@ void requireUsualRate(int rate, const QString &task)
 
 struct SoundReader::Decoder {
     Decoder(const QString &file, const SoundForm &form, double speed)
-        : task(QString("Could not read the sound %1").arg(file))
+        : task(QString("Could not read the sound %1").arg(shortPath(file)))
         , form(form)
         , filter(QString("atempo=%1,aformat=sample_fmts=flt:channel_layouts=%2c:sample_rates=%3")
                      .arg(speed)

@@ -1,5 +1,6 @@
 #include "store/video/video_reader.h"
 
+#include "core/files.h"
 #include "store/media/stream_decoder.h"
 
 namespace tindrel
@@ -7,7 +8,7 @@ namespace tindrel
 
 struct VideoReader::Decoder {
     explicit Decoder(const QString &file)
-        : task(QString("Could not read the video %1").arg(file))
+        : task(QString("Could not read the video %1").arg(shortPath(file)))
         , stream(file, AVMEDIA_TYPE_VIDEO, task)
     {
     }

@@ -1,5 +1,6 @@
 #include "store/video/video_writer.h"
 
+#include "core/files.h"
 #include "store/images/shape.h"
 #include "store/media/ffmpeg.h"
 
@@ -141,7 +142,7 @@ public:
     FilmFile(const QString &file, const AVCodecContext &codec)
         : m_file(file)
         , m_growingFile(file + ".part")
-        , m_task(QString("Could not write the video %1").arg(file))
+        , m_task(QString("Could not write the video %1").arg(shortPath(file)))
         , m_packetTime(codec.time_base)
     {
         QDir().mkpath(QFileInfo(file).path());
@@ -176,7 +177,7 @@ public:
         std::error_code error;
         std::filesystem::rename(m_growingFile.toStdString(), m_file.toStdString(), error);
         if (error)
-            throw Error(m_task + ": " + QString::fromStdString(error.message()));
+            throw Error(QString::fromStdString(error.message()) + ". " + m_task + '.');
     }
 
 private:
