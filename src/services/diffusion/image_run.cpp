@@ -1,6 +1,8 @@
 #include "services/diffusion/image_run.h"
 
+#include "core/disk_space.h"
 #include "core/files.h"
+#include "core/paths.h"
 #include "core/task.h"
 #include "records/library_files.h"
 #include "services/diffusion/horizon_grid.h"
@@ -31,6 +33,13 @@ GeneratedImage recordOf(const ImageRun &run, double seconds)
 }
 
 } // namespace
+
+void ImageRun::check() const
+{
+    constexpr qint64 largestPicture = 5'000'000;
+    checkSeed(prompt.seed);
+    requireSpace(paths::documents(), largestPicture, "the picture");
+}
 
 void ImageRun::make360(bool withHorizon)
 {

@@ -12,7 +12,7 @@ struct ImageRun : RunSettings {
     Preset preset = activePreset.value();
     PromptSet rootPrompt; // in front of the prompt
 
-    void check() const { checkSeed(prompt.seed); }
+    void check() const; // throws an Error that says what can't be
 
     // A picture that shows all directions: other settings, the same prompt.
     void make360(bool withHorizon);

@@ -35,6 +35,7 @@ VideoFrames::VideoFrames(int fps)
 
 void VideoFrames::add(const QImage &frame)
 {
+    requireSpace(m_folder.path(), 0, "the next frame");
     constexpr int fast = 85; // PNG loses nothing; this only says how hard to press
     if (!frame.save(fileOf(m_count), "png", fast))
         throw Error("A frame could not be stored. Is the disk full?");
@@ -62,14 +63,19 @@ QImage VideoFrames::frame(int number) const
     return image;
 }
 
+void requireSpaceForFrames(qint64 count, QSize size)
+{
+    constexpr int bytesOfPixel = 2; // of a photo, as it is stored
+    requireSpace(paths::cache(), count * size.width() * size.height() * bytesOfPixel, "the video");
+}
+
 std::shared_ptr<const VideoFrames> framesOf(const QString &film, QSize size, int fps)
 {
     constexpr double inexact = 0.001; // lengths are sums of fractions
     const double count = std::max(1.0, std::floor(factsOfVideo(film).seconds * fps + inexact));
     if (count > mostFrames)
         throw Error(QString("A video has %1 frames at most.").arg(mostFrames));
-    constexpr int bytesOfPixel = 2; // of a photo, as it is stored
-    requireSpace(paths::cache(), qint64(count) * size.width() * size.height() * bytesOfPixel, "the film");
+    requireSpaceForFrames(qint64(count), size);
     const auto frames = std::make_shared<VideoFrames>(fps);
     QImage shown;
     readVideo(film, [&](const QImage &next, double time) {

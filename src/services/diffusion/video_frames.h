@@ -18,7 +18,7 @@ public:
     explicit VideoFrames(int fps);
 
     int count() const { return m_count; }
-    void add(const QImage &frame);
+    void add(const QImage &frame); // throws a DiskFull while there is still room for a film of those before
     QImage frame(int number) const;
     QImage first() const { return frame(0); }
     void writeFilm(const QString &file) const;
@@ -32,6 +32,9 @@ private:
     int m_fps;
     int m_count = 0;
 };
+
+// Throws a DiskFull when so many frames don't fit on the disk.
+void requireSpaceForFrames(qint64 count, QSize size);
 
 // A film taken apart at a pace of our own, each picture large enough to cover this size. Blocks for as long
 // as it takes.

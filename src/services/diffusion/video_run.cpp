@@ -1,5 +1,6 @@
 #include "services/diffusion/video_run.h"
 
+#include "core/disk_space.h"
 #include "core/files.h"
 #include "core/task.h"
 #include "services/diffusion/frame_maker.h"
@@ -129,7 +130,16 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
             job.progress((i + 1.0) / frameCount, "Converting to High Resolution");
         }
         if (const auto large = upscaler.next(*frame)) {
-            frames.add(*large);
+            try {
+                frames.add(*large);
+            } catch (const DiskFull &) {
+                if (frames.count() == 0)
+                    throw;
+                job.setTitle("The disk is full");
+                job.fail(
+                    QString("The video ends after %1 of %2 frames.").arg(frames.count()).arg(frameCount));
+                return;
+            }
             preview.add(*large);
         }
     }
@@ -171,6 +181,7 @@ void VideoRun::check() const
     const SchedulerType scheduler = parameters.scheduler;
     if (scheduler == SchedulerType::dpmSinglestep || scheduler == SchedulerType::dpmSinglestepKarras)
         throw Error("Scheduler not supported");
+    requireSpaceForFrames(keyframes.size(), imageSizeOf(model));
 }
 
 GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder, LoadedModels &models,
