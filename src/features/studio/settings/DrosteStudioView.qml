@@ -137,7 +137,8 @@ ColumnLayout {
         }
     }
     Label {
-        visible: page.enclosesNothing
+        opacity: page.enclosesNothing ? 1 : 0 // its place stays, so that no slider moves under the hand
+        Accessible.ignored: !page.enclosesNothing
         text: qsTr("The inset points must first enclose a part of the picture.")
         type: Type.Callout
         Layout.alignment: Qt.AlignHCenter
