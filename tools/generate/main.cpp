@@ -4,7 +4,9 @@
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
-#include <QImage>
+#include <QFileInfo>
+#include <QImageWriter>
+#include <QSaveFile>
 #include <cstdio>
 #include <stdexcept>
 
@@ -50,10 +52,65 @@ SampleInput readRequest(const QCommandLineParser &options)
     return input;
 }
 
+std::string sizesOf(const StableDiffusionPipeline &pipeline)
+{
+    const auto text = [](Size size) {
+        return std::to_string(size.width) + "x" + std::to_string(size.height);
+    };
+    const Size smallest = pipeline.minimumSize();
+    const Size largest = pipeline.maximumSize();
+    return smallest == largest ? text(largest) : text(smallest) + " to " + text(largest);
+}
+
+void checkSize(const StableDiffusionPipeline &pipeline, const SampleInput &input)
+{
+    try {
+        pipeline.prepareInput(input);
+    } catch (const StableDiffusionError &error) {
+        throw std::invalid_argument(std::string(error.what()) + ": this model draws " + sizesOf(pipeline));
+    }
+}
+
+// The file that the picture goes to. An older one stays as it is until the picture is whole.
+class Output
+{
+public:
+    explicit Output(const QString &name)
+        : m_file(name)
+        , m_writer(&m_file, QFileInfo(name).suffix().toLatin1())
+    {
+        if (!m_file.open(QIODevice::WriteOnly))
+            fail(m_file.errorString());
+        if (!m_writer.canWrite())
+            fail(m_writer.errorString());
+    }
+
+    void write(const Image &image)
+    {
+        const auto [width, height] = image.size;
+        if (!m_writer.write(QImage(image.pixels.data(), width, height, QImage::Format_RGBA8888)))
+            fail(m_writer.errorString());
+        if (!m_file.commit())
+            fail(m_file.errorString());
+    }
+
+private:
+    [[noreturn]] void fail(const QString &reason) const
+    {
+        throw std::runtime_error("Can't write " + m_file.fileName().toStdString() + ": " +
+                                 reason.toStdString());
+    }
+
+    QSaveFile m_file;
+    QImageWriter m_writer;
+};
+
 void generate(const QCommandLineParser &options)
 {
     const SampleInput input = readRequest(options);
+    Output output(options.value("output")); // before the work: a picture that can't be kept is lost
     const auto pipeline = loadPipeline(options.value("model").toStdString());
+    checkSize(*pipeline, input);
     pipeline->fitIntoMemory();
     SampleTimer steps;
     const std::optional<Image> image = pipeline->generate(input, [&](const DiffusionProgress &progress) {
@@ -67,11 +124,7 @@ void generate(const QCommandLineParser &options)
     std::fputs("\n", stderr);
     if (!image)
         throw std::runtime_error("The safety checker refused the picture");
-
-    const QString file = options.value("output");
-    const auto [width, height] = image->size;
-    if (!QImage(image->pixels.data(), width, height, QImage::Format_RGBA8888).save(file))
-        throw std::runtime_error("Can't write " + file.toStdString());
+    output.write(*image);
 }
 
 } // namespace
