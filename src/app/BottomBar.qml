@@ -20,6 +20,11 @@ Item {
         property: "bottom"
         value: Router.bottomBar ? column.height + 2 * bar.inset : 0
     }
+    Binding {
+        target: PageMargins
+        property: "besideTabs"
+        value: (bar.width - (Router.bottomBar ? Math.max(tabs.width, modes.visible ? modes.width : 0) : 0)) / 2
+    }
 
     GradedBlur {
         anchors.bottom: parent.bottom
@@ -44,6 +49,8 @@ Item {
         Behavior on hidden { NumberMotion { curve: Motion.smooth } }
 
         ModeButtons {
+            id: modes
+
             anchors.horizontalCenter: parent.horizontalCenter
             width: Math.min(implicitWidth, bar.width - 2 * Theme.padding)
         }
@@ -56,6 +63,7 @@ Item {
             border.width: bar.fullWidth ? 0 : 1
             border.color: Theme.line
 
+            ClickShield {}
             Rectangle {
                 width: parent.width
                 height: 1

@@ -3,13 +3,13 @@ import QtQuick
 import Tindrel.Services
 import Tindrel.Ui
 
-// The running jobs, below the top bar.
+// The running jobs, beside the tabs.
 Column {
     id: jobs
 
     spacing: Theme.spacing
     add: Transition {
-        NumberMotion { property: "y"; from: -80; curve: Motion.smooth }
+        NumberMotion { property: "y"; from: 80; curve: Motion.smooth }
     }
     move: Transition {
         NumberMotion { property: "y"; curve: Motion.smooth }
@@ -21,6 +21,7 @@ Column {
         StatusCard {
             required property var model
 
+            width: jobs.width
             visible: !model.isUpload // those have a panel of their own
             title: model.title
             state: model.state

@@ -9,8 +9,8 @@ Window {
 
     width: 1280
     height: 800
-    minimumWidth: 900
-    minimumHeight: 600
+    minimumWidth: Math.min(900, Screen.desktopAvailableWidth)
+    minimumHeight: Math.min(600, Screen.desktopAvailableHeight - 32) // with its title bar
     visible: true
     title: "Tindrel"
     color: Theme.background

@@ -45,6 +45,7 @@ Panel {
     border.width: 1
     border.color: Theme.line
 
+    ClickShield {}
     FittingScrollView {
         id: row
 

@@ -18,16 +18,8 @@ Item {
         view: "StudioPanel"
     }
     JobList {
-        id: jobList
-
-        anchors.horizontalCenter: parent.horizontalCenter
-        y: PageMargins.top
-
-        Binding {
-            target: PageMargins
-            property: "jobs"
-            value: jobList.height
-        }
+        anchors { left: parent.left; bottom: parent.bottom; margins: 9 }
+        width: Math.min(368, PageMargins.besideTabs - 18)
     }
     Layer {
         shown: Presenter.paletteOpen

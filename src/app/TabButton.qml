@@ -47,6 +47,8 @@ Button {
         Label {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: button.showsTitle
+            width: Math.min(implicitWidth, 96) // names may be long
+            elide: Text.ElideRight
             text: button.text
             type: Type.Caption2
             design: Type.Monospaced

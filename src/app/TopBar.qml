@@ -46,6 +46,7 @@ Item {
 
         Behavior on y { NumberMotion { curve: Motion.smooth } }
 
+        ClickShield {}
         Grain {
             visible: Router.barBackground
             radius: panel.radius

@@ -75,7 +75,8 @@ QQuickWindow *Application::open()
 
 void Application::keepSize(QQuickWindow &window)
 {
-    const QSize room = window.screen()->availableSize(); // the last one may have been larger
+    constexpr QSize frame{2, 32};                                // about: the desktop draws it later
+    const QSize room = window.screen()->availableSize() - frame; // the last screen may have been larger
     window.resize(windowSize.value().toSize().boundedTo(room).expandedTo(window.minimumSize()));
     const auto store = [this, &window] {
         m_resized.run([&window] {

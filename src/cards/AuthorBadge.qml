@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Layouts
 import Tindrel.Cards
 import Tindrel.Ui
 
@@ -15,27 +16,30 @@ Button {
     Accessible.name: item.authorName === "" ? item.authorUsername : item.authorName
     onClicked: item.showAuthor()
 
-    contentItem: Row {
+    contentItem: RowLayout {
         spacing: Theme.spacing
 
         Avatar {
-            anchors.verticalCenter: parent.verticalCenter
             source: badge.item.authorPicture
             size: 28
         }
-        Column {
-            anchors.verticalCenter: parent.verticalCenter
+        ColumnLayout {
+            spacing: 0
 
             Label {
                 visible: text !== ""
                 text: badge.item.authorName
                 type: Type.Callout
                 color: Qt.alpha(Theme.primary, 0.76)
+                elide: Text.ElideRight
+                Layout.fillWidth: true
             }
             Label {
                 text: badge.item.authorUsername
                 type: Type.Caption
                 color: Theme.secondary
+                elide: Text.ElideRight
+                Layout.fillWidth: true
             }
         }
     }

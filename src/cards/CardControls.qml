@@ -14,6 +14,7 @@ Item {
     readonly property real barHeight: panel.height
 
     signal menuRequested(button: Item)
+    signal pressed(modifiers: int) // on its texts, like the picture behind them
 
     Button {
         anchors { left: parent.left; top: parent.top; margins: 15 }
@@ -63,6 +64,10 @@ Item {
 
                     width: parent.width
                     spacing: 4
+
+                    TapHandler { // where they can be scrolled, nothing behind them is told
+                        onTapped: controls.pressed(point.modifiers)
+                    }
 
                     Label {
                         width: parent.width

@@ -141,6 +141,7 @@ FocusScope {
             info: card.info
             action: card.action
             onMenuRequested: button => card.openMenu(button)
+            onPressed: modifiers => card.press(modifiers)
         }
     }
 }

@@ -12,6 +12,8 @@ GeneratedCard {
 
         AuthorBadge {
             item: cell.item
+            Layout.fillWidth: true
+            Layout.maximumWidth: implicitWidth
         }
         Item {
             Layout.fillWidth: true

@@ -16,13 +16,13 @@ bool isValidEmail(const QString &text)
     return address.match(text).hasMatch();
 }
 
-int characterCount(const QString &text)
+QStringList characters(const QString &text)
 {
-    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
-    int count = 0;
-    while (characters.toNextBoundary() >= 0)
-        ++count;
-    return count;
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    QStringList characters;
+    for (qsizetype begin = 0, end = 0; (end = finder.toNextBoundary()) >= 0; begin = end)
+        characters.append(text.mid(begin, end - begin));
+    return characters;
 }
 
 QString phoneNumberText(const QString &digits)

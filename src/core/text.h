@@ -8,7 +8,7 @@ namespace tindrel
 {
 
 bool isValidEmail(const QString &text);
-int characterCount(const QString &text); // as a person counts them: an accent is no character of its own
+QStringList characters(const QString &text);    // as people see them: an accent is none of its own
 QString phoneNumberText(const QString &digits); // "5551234567" → "(555) 123-4567"; others unchanged
 QString capitalizingFirstLetter(const QString &text);
 QString lowercasingFirstLetter(const QString &text);

@@ -2,6 +2,7 @@
 
 #include "core/error.h"
 
+#include <QStringList>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -18,6 +19,12 @@ TEST(Text, NamesAddressesAndWords)
         EXPECT_FALSE(isValidEmail(text)) << text;
     EXPECT_EQ(hmacText("what do ya want for nothing?", "Jefe", QCryptographicHash::Sha256),
               "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843");
+}
+
+TEST(Text, CharactersAreWhatPeopleSee)
+{
+    EXPECT_EQ(characters("é👍🏽🇳🇴1️⃣नि"), QStringList({"é", "👍🏽", "🇳🇴", "1️⃣", "नि"}));
+    EXPECT_EQ(characters(""), QStringList());
 }
 
 TEST(Text, JsonIsIndentedForPeople)

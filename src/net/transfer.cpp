@@ -205,9 +205,9 @@ private:
         if (status != 0 && status / 100 != 2)
             throw Error(QString("The file could not be downloaded (status %1).").arg(status));
         if (reply->error() != QNetworkReply::NoError)
-            throw Interrupted("The download was interrupted. Please check your connection and try again.");
+            throw Interrupted("The download was interrupted. Please check your connection.");
         if (m_expected && m_partial.size() != *m_expected)
-            throw Error("The download ended before the whole file was there. Please try again.");
+            throw Error("The download ended before the whole file was there.");
         return true;
     }
 
@@ -309,7 +309,7 @@ void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArr
     if (status != 0 && status / 100 != 2)
         throw Error(QString("The file was refused by the store (status %1).").arg(status));
     if (reply->error() != QNetworkReply::NoError)
-        throw Interrupted("The upload was interrupted. Please check your connection and try again.");
+        throw Interrupted("The upload was interrupted. Please check your connection.");
 }
 
 } // namespace tindrel

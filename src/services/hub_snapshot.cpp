@@ -134,7 +134,7 @@ private:
         if (isIntact(target, file))
             return;
         QFile::remove(target);
-        throw Error(QString("The file \"%1\" arrived damaged. Please try again.").arg(file.path));
+        throw Error(QString("The file \"%1\" arrived damaged.").arg(file.path));
     }
 
     bool isIntact(const QString &path, const HubFile &file) const

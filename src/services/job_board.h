@@ -36,6 +36,7 @@ struct JobEntry {
     bool canCancel = false;
     Kind kind = Work;
     std::stop_source stop;
+    QString name = title; // it began with
 };
 BOOST_DESCRIBE_STRUCT(JobEntry, (), (title, canCancel))
 
@@ -54,7 +55,8 @@ public:
 
     explicit JobBoard(QObject *parent = nullptr);
 
-    // Puts an entry up, which the returned job keeps. Main thread only.
+    // Puts an entry up, which the returned job keeps. An error that the last of this title left goes. Main
+    // thread only.
     [[nodiscard]] Job start(const QString &title, bool canCancel = false, Kind kind = Work);
 
     Q_INVOKABLE void cancel(qint64 id); // asks the job to stop

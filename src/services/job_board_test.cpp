@@ -25,8 +25,14 @@ TEST(JobBoard, AnEntryEndsWithItsJobAndOnlyErrorsStay)
     ASSERT_EQ(board.count(), 1);
     EXPECT_FALSE(board.busy()) << "an error keeps nobody busy";
     EXPECT_EQ(board.value(0, "text"), "Out of memory");
+    const Job other = board.start("Downloading");
+    EXPECT_EQ(board.count(), 2);
+    {
+        const Job next = board.start("Generating");
+        EXPECT_EQ(board.count(), 2) << "the next run takes the place of the one that failed";
+    }
     board.dismiss(id);
-    EXPECT_EQ(board.count(), 0);
+    EXPECT_EQ(board.count(), 1);
 }
 
 TEST(JobBoard, WorkersReportFromTheirThreadAndCanBeStopped)

@@ -6,5 +6,5 @@ import QtQuick
 QtObject {
     property real top: 0
     property real bottom: 0
-    property real jobs: 0 // more of it at the top while cards of running jobs lie there
+    property real besideTabs: 0 // room on each side of them, where no page has controls
 }

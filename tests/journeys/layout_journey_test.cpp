@@ -27,6 +27,16 @@ struct LayoutJourney : tests::Journey {
         return {};
     }
 
+    // Whether somebody can press it.
+    bool isInReach(const QString &name)
+    {
+        const QQuickItem *item = tests::named(*window, name);
+        return item && QTest::qWaitFor([&] {
+                   const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
+                   return QRectF(0, 0, window->width(), window->height()).contains(area);
+               });
+    }
+
     void see(const QString &place)
     {
         QTest::qWait(
@@ -151,4 +161,40 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
         }
     }
     QGuiApplication::setPalette(light);
+}
+
+TEST_F(LayoutJourney, LongNamesOnASmallScreenLeaveTheControlsInReach)
+{
+    QJsonObject accounts = service->state().collection("accounts");
+    for (QJsonValueRef account : accounts) {
+        QJsonObject person = account.toObject();
+        person["name"] = person["username"].toString().repeated(20);
+        person["username"] = person["username"].toString().repeated(20);
+        account = person;
+    }
+    service->state().putAll("accounts", accounts);
+    start();
+    window->setMinimumSize({});
+    window->resize(900, 508); // what a screen of 960 x 540 points leaves
+    signIn();
+    EXPECT_TRUE(isInReach("Explore"));
+    EXPECT_TRUE(isInReach("Profile"));
+    look("long-names-feed");
+
+    const QString other = service->state().idWhere("accounts", "username", QString("mirel").repeated(20));
+    app->router.open("user/" + other + "/aiArt");
+    EXPECT_TRUE(isInReach("Actions"));
+    look("long-names-person");
+    app->router.open("personal/aiArt");
+    look("long-names-own");
+
+    app->router.open("generate/image");
+    EXPECT_TRUE(isInReach("Generate"));
+    EXPECT_TRUE(isInReach("Sketch"));
+    look("small-image");
+    app->router.open("generate/video/advanced");
+    EXPECT_TRUE(isInReach("Render"));
+    look("small-video");
+    app->presenter.openStudio("aiSettings");
+    look("small-settings");
 }

@@ -91,6 +91,22 @@ TEST_F(Shell, TheHelpLeadsBackToWhatWasOpenAndSettingsOpenAnywhere)
     EXPECT_FALSE(presenter.studioOpen());
 }
 
+TEST_F(Shell, AClickOnABarOpensNothingBeneathIt)
+{
+    start();
+    signIn();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return app->feeds.generatedVideoPaginator.count() > 0; }));
+    const auto clickOn = [this](const QQuickItem *item, QPointF place) {
+        QTest::mouseClick(window, Qt::LeftButton, {}, item->mapToScene(place).toPoint());
+        QTest::qWait(50);
+    };
+    clickOn(part("TopBar"), {60, 30}); // the title
+    clickOn(part("TopBar"), {300, 30});
+    clickOn(part("ModeButtons"), {3, 10});
+    clickOn(part("TabBar"), {-3, 10});
+    EXPECT_FALSE(app->presenter.overlayShown());
+}
+
 TEST_F(Shell, ThePaletteStandsStillWhileItGrows)
 {
     start();

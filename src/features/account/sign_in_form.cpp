@@ -15,12 +15,12 @@ constexpr int codeLength = 6;
 
 bool SignInForm::hasPassword() const
 {
-    return characterCount(password) >= shortestPassword;
+    return characters(password).size() >= shortestPassword;
 }
 
 bool SignInForm::hasCode() const
 {
-    return characterCount(code) == codeLength;
+    return characters(code).size() == codeLength;
 }
 
 bool SignInForm::isComplete(AuthScreen screen) const

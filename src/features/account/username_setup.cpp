@@ -33,7 +33,7 @@ void UsernameSetup::setUsername(const QString &username)
 
 bool UsernameSetup::canSave() const
 {
-    return characterCount(m_username) >= 3 && !isTaken();
+    return characters(m_username).size() >= 3 && !isTaken();
 }
 
 QCoro::Task<> UsernameSetup::update()

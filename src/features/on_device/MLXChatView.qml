@@ -24,13 +24,11 @@ Item {
 
     ColumnLayout {
         anchors.fill: parent
-        anchors.topMargin: PageMargins.top + PageMargins.jobs + Theme.padding // an answer takes its time
+        anchors.topMargin: PageMargins.top + Theme.padding
         anchors.bottomMargin: PageMargins.bottom + Theme.padding
         anchors.leftMargin: Math.max(Theme.padding, (parent.width - 672) / 2)
         anchors.rightMargin: anchors.leftMargin
         spacing: 12
-
-        Behavior on anchors.topMargin { NumberMotion { curve: Motion.smooth } }
 
         RowLayout {
             spacing: Theme.padding

@@ -74,12 +74,16 @@ ColumnLayout {
             design: Type.Serif
             weight: Font.Light
             color: Qt.alpha(Theme.primary, 0.76)
+            elide: Text.ElideRight
+            Layout.fillWidth: true
         }
         Label {
             text: Profile.name
             type: Type.Title
             design: Type.Serif
             weight: Font.Light
+            elide: Text.ElideRight
+            Layout.fillWidth: true
         }
         Button {
             visible: text !== ""
@@ -88,6 +92,8 @@ ColumnLayout {
             horizontalPadding: 0
             text: Profile.website
             onClicked: Profile.openWebsite()
+            Layout.fillWidth: true
+            Layout.maximumWidth: implicitWidth
         }
     }
 

@@ -19,9 +19,7 @@ Item {
     property color underlineColor: "transparent"
     property color strikethroughColor: "transparent"
 
-    // Letters as people see them: accents, skin tones and joined signs belong to the one before.
-    readonly property var characters: text.match(
-        /[^](?:[\u0300-\u036f\ufe0f\u{1f3fb}-\u{1f3ff}]|\u200d[^])*/gu) || []
+    readonly property var characters: Type.characters(text)
     readonly property var lines: [{ color: underlineColor, y: 2 }, // from the letters' baseline
                                   { color: strikethroughColor, y: -font.pixelSize / 3 }]
     readonly property real run: {

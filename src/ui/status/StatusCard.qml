@@ -21,14 +21,16 @@ Panel {
     readonly property bool running: measured || state === JobStatus.InProgressIndefinite
 
     implicitWidth: 368
-    implicitHeight: row.implicitHeight + 2 * Theme.padding
+    implicitHeight: row.implicitHeight + 24
     border.width: 1
     border.color: Theme.accent
 
+    ClickShield {}
     RowLayout {
         id: row
         anchors.fill: parent
-        anchors.margins: Theme.padding
+        anchors.margins: 12
+        anchors.leftMargin: Theme.padding
         spacing: 12
 
         ColumnLayout {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/text.h"
+
 #include <QFont>
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
@@ -43,6 +45,7 @@ public:
 
     Q_INVOKABLE static QFont font(Style style, Design design = Sans, int weight = StyleWeight,
                                   Kerning kerning = Narrow, bool italic = false);
+    Q_INVOKABLE static QStringList characters(const QString &text) { return tindrel::characters(text); }
 };
 
 } // namespace tindrel

@@ -1,0 +1,10 @@
+import QtQuick
+
+// Behind the controls of a panel that lies over the page: what is beneath doesn't react to the pointer there.
+//
+//   Panel { ClickShield {}  Button { … } }
+MouseArea {
+    anchors.fill: parent
+    acceptedButtons: Qt.LeftButton | Qt.RightButton | Qt.MiddleButton // the others step back and forth everywhere
+    hoverEnabled: true
+}
