@@ -3,21 +3,40 @@
 #include "core/files.h"
 #include "store/media/stream_decoder.h"
 
+#include <QTransform>
+#include <cmath>
+
+extern "C" {
+#include <libavutil/display.h>
+}
+
 namespace tindrel
 {
+
+// By how many degrees a film is to be turned clockwise: a camera that was held upright says so.
+static int turnOf(const AVStream &stream)
+{
+    const auto *matrix = reinterpret_cast<const int32_t *>(
+        av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+    const double turn = matrix ? 360 - av_display_rotation_get(matrix) : 0;
+    return std::isfinite(turn) ? int(std::lround(turn / 90)) % 4 * 90 : 0;
+}
 
 struct VideoReader::Decoder {
     explicit Decoder(const QString &file)
         : task(QString("Could not read the video %1").arg(shortPath(file)))
         , stream(file, AVMEDIA_TYPE_VIDEO, task)
+        , turn(turnOf(stream.stream()))
     {
     }
 
     QImage image(const AVFrame &frame)
     {
-        QImage image(frame.width, frame.height, QImage::Format_RGB32);
+        constexpr int block = 16; // pixels that the scaler writes at a time, also past the end of a row
+        const QRect picture(0, 0, frame.width, frame.height);
+        QImage image((frame.width + block - 1) / block * block, frame.height, QImage::Format_RGB32);
         scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height,
-                                          AVPixelFormat(frame.format), image.width(), image.height(),
+                                          AVPixelFormat(frame.format), frame.width, frame.height,
                                           AV_PIX_FMT_BGRA, SWS_BICUBIC, nullptr, nullptr, nullptr));
         if (!scaler || image.isNull())
             throw Error(task + ": its frames have an unknown form.");
@@ -28,11 +47,14 @@ struct VideoReader::Decoder {
         uint8_t *const rows[] = {image.bits()};
         const int rowLengths[] = {int(image.bytesPerLine())};
         sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, rows, rowLengths);
-        return image;
+        if (image.rect() != picture)
+            image = image.copy(picture);
+        return turn == 0 ? image : image.transformed(QTransform().rotate(turn));
     }
 
     QString task;
     ffmpeg::StreamDecoder stream;
+    int turn;
     ffmpeg::Frame passed{av_frame_alloc()};
     ffmpeg::Scaler scaler;
 };

@@ -5,6 +5,8 @@
 
 #include <QColor>
 #include <QDir>
+#include <QPainter>
+#include <QProcess>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 
@@ -112,6 +114,42 @@ TEST_F(Video, PicturesOfAnotherShapeStandInTheMiddle)
         EXPECT_LT(qGreen(frame.pixel(107, 48)), 10);
         return true;
     });
+}
+
+TEST_F(Video, IsReadWholeAtAnyWidth)
+{
+    for (const int width : {2, 50, 426, 854}) {
+        VideoWriter video({{width, 64}, 24, file});
+        video.append(plain({width, 64}, Qt::white));
+        video.finish();
+        readVideo(file, [&](const QImage &frame, double) {
+            EXPECT_EQ(frame.size(), QSize(width, 64));
+            EXPECT_GT(qGreen(frame.pixel(width - 1, 63)), 245) << width;
+            return true;
+        });
+    }
+}
+
+TEST_F(Video, StandsUprightAsItWasTaken)
+{
+    VideoWriter video({{64, 32}, 24, file});
+    QImage picture = plain({64, 32}, Qt::black);
+    QPainter(&picture).fillRect(0, 0, 32, 32, Qt::white); // at the left
+    video.append(picture);
+    video.finish();
+    const std::pair<const char *, QPoint> turns[] = {{"90", {16, 56}}, {"180", {56, 16}}, {"270", {16, 8}}};
+    for (const auto &[turn, white] : turns) {
+        const QString turned = folder.filePath("turned.mp4");
+        ASSERT_EQ(QProcess::execute("ffmpeg", {"-y", "-loglevel", "error", "-i", file, "-c", "copy",
+                                               "-metadata:s:v", QString("rotate=") + turn, turned}),
+                  0);
+        readVideo(turned, [&](const QImage &frame, double) {
+            EXPECT_GT(qGreen(frame.pixel(white)), 245) << turn;
+            EXPECT_LT(qGreen(frame.pixel(frame.width() - 1 - white.x(), frame.height() - 1 - white.y())), 10)
+                << turn;
+            return true;
+        });
+    }
 }
 
 TEST_F(Video, OnlyAFinishedVideoReplacesTheOldOne)
