@@ -173,24 +173,19 @@ void playSound(const SoundForm &form, const std::stop_token &stop,
                                               PA_STREAM_ADJUST_LATENCY);
     stream.waitUntilReady(pa_stream_connect_playback(stream, nullptr, &delay, timing, nullptr, nullptr));
 
-    const auto step = [&] {
+    const auto takesMore = [&] {
+        stream.requireGood();
         pa_usec_t time = 0;
         if (heard && pa_stream_get_time(stream, &time) == 0)
             heard(double(time) / PA_USEC_PER_SEC);
-        server.step();
-        stream.requireGood();
+        return pa_stream_writable_size(stream) > 0;
     };
     for (std::vector<float> samples = next(); !samples.empty(); samples = next()) {
-        while (pa_stream_writable_size(stream) == 0)
-            step();
+        server.waitUntil(takesMore);
         server.require(pa_stream_write(stream, samples.data(), samples.size() * sizeof(float), nullptr, 0,
                                        PA_SEEK_RELATIVE) >= 0);
     }
-    pa_operation *rest = pa_stream_drain(stream, nullptr, nullptr);
-    server.require(rest);
-    while (pa_operation_get_state(rest) == PA_OPERATION_RUNNING)
-        step();
-    pa_operation_unref(rest);
+    server.finish(pa_stream_drain(stream, nullptr, nullptr));
 }
 
 void requireSpeaker()

@@ -4,6 +4,8 @@
 #include "store/sound/sound_reader.h"
 
 #include <QCoreApplication>
+#include <cmath>
+#include <optional>
 
 namespace tindrel
 {
@@ -33,17 +35,26 @@ void FilmSound::play(const QString &file, Shared &shared, const std::stop_token 
 {
     const SoundForm form{48000, 2};
     SoundReader sound(file, form);
-    const auto next = [&] {
-        std::vector<float> samples = sound.next();
-        for (float &sample : samples)
-            sample *= shared.volume;
-        return samples;
-    };
     while (true) {
-        const double begin = secondsNow() - shared.start;
+        std::optional<double> begin; // where it joins the film, as soon as there is a loudspeaker
+        const auto next = [&] {
+            if (!begin)
+                sound.seek(*(begin = secondsNow() - shared.start));
+            std::vector<float> samples = sound.next();
+            for (float &sample : samples)
+                sample *= shared.volume;
+            return samples;
+        };
+        // The pictures begin together with it. Later they hardly give way: it joins in anew if it has stopped.
+        const auto follow = [&](double heard) {
+            constexpr double beginning = 0.5, longestDelay = 0.5, gently = 0.001;
+            const double delay = secondsNow() - shared.start - *begin - heard;
+            if (heard > beginning && std::abs(delay) > longestDelay)
+                throw Error("The sound stands still.");
+            shared.start = shared.start + (heard > beginning ? delay * gently : delay);
+        };
         try {
-            sound.seek(begin);
-            playSound(form, stop, next, [&](double heard) { shared.start = secondsNow() - begin - heard; });
+            playSound(form, stop, next, follow);
             return;
         } catch (const Cancelled &) {
             throw;

@@ -183,7 +183,10 @@ void FilmView::advance()
         return;
     const double wait = (m_film.next ? m_film.next->time : m_film.length) - position();
     if (wait > 0) {
-        m_due.start(int(std::ceil(wait * 1000)));
+        constexpr double longest = 0.25; // the place moves on, however long a picture stays
+        m_due.start(int(std::ceil(std::min(wait, longest) * 1000)));
+        if (wait > longest)
+            emit positionChanged();
     } else if (m_film.next) {
         show(*std::exchange(m_film.next, std::nullopt));
         advance();

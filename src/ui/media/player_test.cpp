@@ -19,13 +19,14 @@ namespace tindrel
 namespace
 {
 
-// Two seconds of one colour, with a tone.
-QUrl clip(const QTemporaryDir &folder, const QString &color)
+// One colour, with a tone.
+QUrl clip(const QTemporaryDir &folder, const QString &color, int seconds = 2)
 {
     const QString path = folder.filePath(color + ".mp4");
-    const int result = QProcess::execute("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i",
-                                                    "color=" + color + ":s=160x120:d=2", "-f", "lavfi", "-i",
-                                                    "sine=d=2", "-pix_fmt", "yuv420p", path});
+    const int result = QProcess::execute(
+        "ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i",
+                   QString("color=%1:s=160x120:d=%2").arg(color).arg(seconds), "-f", "lavfi", "-i",
+                   QString("sine=d=%1").arg(seconds), "-pix_fmt", "yuv420p", path});
     EXPECT_EQ(result, 0);
     return QUrl::fromLocalFile(path);
 }
@@ -271,6 +272,17 @@ TEST_F(PlayerView, SkipsToTheEndAtMost)
     EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 1.5; }));
     call("skipBack", 10);
     EXPECT_TRUE(QTest::qWaitFor([&] { return position() == 0; }));
+}
+
+// The loudspeaker that a machine without one has takes two seconds of sound at a time, and then none for as long.
+TEST_F(PlayerView, KeepsItsPaceWhateverTheSoundDoes)
+{
+    const tests::SoundDevices devices;
+    m_player->setProperty("videoURL", clip(m_folder, "red", 6));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return position() > 0.3; }));
+    const double begin = position();
+    QTest::qWait(4000);
+    EXPECT_NEAR(position() - begin, 4, 0.5);
 }
 
 // How loud the loudspeaker of the test is, listened to for a moment.
