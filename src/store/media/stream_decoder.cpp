@@ -23,7 +23,9 @@ StreamDecoder::StreamDecoder(const QString &file, AVMediaType kind, QString task
 
 void StreamDecoder::seek(double seconds)
 {
-    const auto place = int64_t(seconds / av_q2d(m_stream->time_base)) + beginning();
+    // Where a format has no index, a place is found by its time, and the picture it builds on is passed by.
+    const double lead = m_input->iformat->flags & AVFMT_TS_DISCONT ? 10 : 0;
+    const auto place = int64_t((seconds - lead) / av_q2d(m_stream->time_base)) + beginning();
     if (av_seek_frame(m_input.get(), m_stream->index, place, AVSEEK_FLAG_BACKWARD) < 0)
         require(av_seek_frame(m_input.get(), m_stream->index, place, AVSEEK_FLAG_ANY));
     avcodec_flush_buffers(m_codec.get());
@@ -38,13 +40,6 @@ int64_t StreamDecoder::beginning() const
 double StreamDecoder::time() const
 {
     return double(m_frame->best_effort_timestamp - beginning()) * av_q2d(m_stream->time_base);
-}
-
-double StreamDecoder::end() const
-{
-    const AVRational rate = m_stream->avg_frame_rate;
-    const double stated = double(m_frame->pkt_duration) * av_q2d(m_stream->time_base);
-    return time() + (stated > 0 || rate.num == 0 ? stated : 1 / av_q2d(rate));
 }
 
 bool StreamDecoder::next()

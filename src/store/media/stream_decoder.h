@@ -14,9 +14,7 @@ public:
     bool next();               // false after the last frame
     void seek(double seconds); // to a place from which that time can be reached
 
-    // In seconds. The streams of a file share one beginning.
-    double time() const;
-    double end() const; // when the next frame follows
+    double time() const; // in seconds: the streams of a file share one beginning
 
     const AVFormatContext &file() const { return *m_input; }
     const AVStream &stream() const { return *m_stream; }

@@ -22,6 +22,25 @@ static int turnOf(const AVStream &stream)
     return std::isfinite(turn) ? int(std::lround(turn / 90)) % 4 * 90 : 0;
 }
 
+// Some forms say once more that a film uses the full range of values, which the scaler doesn't like.
+static AVPixelFormat withoutRange(int form)
+{
+    switch (form) {
+    case AV_PIX_FMT_YUVJ411P:
+        return AV_PIX_FMT_YUV411P;
+    case AV_PIX_FMT_YUVJ420P:
+        return AV_PIX_FMT_YUV420P;
+    case AV_PIX_FMT_YUVJ422P:
+        return AV_PIX_FMT_YUV422P;
+    case AV_PIX_FMT_YUVJ440P:
+        return AV_PIX_FMT_YUV440P;
+    case AV_PIX_FMT_YUVJ444P:
+        return AV_PIX_FMT_YUV444P;
+    default:
+        return AVPixelFormat(form);
+    }
+}
+
 struct VideoReader::Decoder {
     explicit Decoder(const QString &file)
         : task(QString("Could not read the video %1").arg(shortPath(file)))
@@ -35,13 +54,14 @@ struct VideoReader::Decoder {
         constexpr int block = 16; // pixels that the scaler writes at a time, also past the end of a row
         const QRect picture(0, 0, frame.width, frame.height);
         QImage image((frame.width + block - 1) / block * block, frame.height, QImage::Format_RGB32);
-        scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height,
-                                          AVPixelFormat(frame.format), frame.width, frame.height,
-                                          AV_PIX_FMT_BGRA, SWS_BICUBIC, nullptr, nullptr, nullptr));
+        const AVPixelFormat form = withoutRange(frame.format);
+        scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, form, frame.width,
+                                          frame.height, AV_PIX_FMT_BGRA, SWS_BICUBIC, nullptr, nullptr,
+                                          nullptr));
         if (!scaler || image.isNull())
             throw Error(task + ": its frames have an unknown form.");
         constexpr int fullRange = 1, unchanged = 1 << 16;
-        const int range = frame.color_range == AVCOL_RANGE_JPEG ? fullRange : 0;
+        const int range = frame.color_range == AVCOL_RANGE_JPEG || form != frame.format ? fullRange : 0;
         sws_setColorspaceDetails(scaler.get(), sws_getCoefficients(frame.colorspace), range,
                                  sws_getCoefficients(SWS_CS_DEFAULT), fullRange, 0, unchanged, unchanged);
         uint8_t *const rows[] = {image.bits()};
@@ -56,6 +76,7 @@ struct VideoReader::Decoder {
     ffmpeg::StreamDecoder stream;
     int turn;
     ffmpeg::Frame passed{av_frame_alloc()};
+    bool isAhead = false; // the stream's frame comes next
     ffmpeg::Scaler scaler;
 };
 
@@ -79,16 +100,20 @@ double VideoReader::length() const
 std::optional<VideoFrame> VideoReader::next(double time, const std::stop_token &stop)
 {
     std::optional<double> passed;
-    while (m->stream.next()) {
+    while (std::exchange(m->isAhead, false) || m->stream.next()) {
         if (stop.stop_requested())
             return std::nullopt;
-        if (m->stream.end() > time)
-            return VideoFrame{m->image(m->stream.frame()), m->stream.time()};
+        if (m->stream.time() > time) {
+            if (!passed)
+                return VideoFrame{m->image(m->stream.frame()), m->stream.time()};
+            m->isAhead = true;
+            break;
+        }
         passed = m->stream.time();
         av_frame_unref(m->passed.get());
         av_frame_move_ref(m->passed.get(), &m->stream.frame());
     }
-    if (passed) // the last one stays
+    if (passed) // it stays until the next one comes
         return VideoFrame{m->image(*m->passed), *passed};
     return std::nullopt;
 }
@@ -96,6 +121,7 @@ std::optional<VideoFrame> VideoReader::next(double time, const std::stop_token &
 void VideoReader::seek(double time)
 {
     m->stream.seek(time);
+    m->isAhead = false;
 }
 
 VideoFacts factsOfVideo(const QString &file)

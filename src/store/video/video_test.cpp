@@ -87,6 +87,18 @@ TEST_F(Video, IsReadFromAnyPlaceOn)
     EXPECT_FALSE(reader.next());
 }
 
+TEST_F(Video, APictureStaysUntilTheNextComes)
+{
+    ASSERT_EQ(QProcess::execute("ffmpeg",
+                                {"-loglevel", "error", "-f", "lavfi", "-i", "testsrc=s=64x64:r=10:d=4", "-vf",
+                                 "select=not(n)+gte(n\\,30)", "-vsync", "vfr", "-pix_fmt", "yuv420p", file}),
+              0);
+    VideoReader reader(file);
+    reader.seek(2);
+    EXPECT_NEAR(reader.next(2)->time, 0, 0.01);
+    EXPECT_NEAR(reader.next(2)->time, 3, 0.01);
+}
+
 TEST_F(Video, TheSmallerFormatIsReadAlike)
 {
     VideoWriter video({{128, 96}, 24, file, VideoCodec::hevc});
