@@ -142,7 +142,10 @@ QCoro::Task<> Creations::settle(Record record, bool mayStillArrive)
         const bool isOver = !mayStillArrive || !change->mayStillArrive();
         try {
             const std::optional<Record> published = co_await alive(this, lookUp(record, *change));
-            const bool hasArrived = published.has_value() != newest(record).remoteID.has_value();
+            const Record known = newest(record);
+            if (!published && known.remoteID && change->account == m_session.userId())
+                co_await alive(this, takeBack(known)); // refused when it is on the feed of somebody else
+            const bool hasArrived = published.has_value() != known.remoteID.has_value();
             if (hasArrived || isOver) {
                 keep(record, published);
                 co_return;
@@ -205,11 +208,12 @@ void Creations::publish(const Record &record)
 template <typename Record>
 QCoro::Task<> Creations::publishRecord(Record record)
 {
+    const QString account = m_session.userId();
     record = co_await alive(this, upToDate(record));
     std::optional<RequestError> problem;
     if (!record.remoteID) {
         try {
-            const std::optional<Record> sent = co_await alive(this, send(record));
+            const std::optional<Record> sent = co_await alive(this, send(record, account));
             keep(record, sent);
         } catch (const RequestError &error) {
             problem = error;
@@ -223,17 +227,19 @@ QCoro::Task<> Creations::publishRecord(Record record)
     emit publicationsChanged();
 }
 
-QCoro::Task<GeneratedImage> Creations::send(GeneratedImage image)
+QCoro::Task<GeneratedImage> Creations::send(GeneratedImage image, QString account)
 {
-    if (canEnlarge(image))
+    if (canEnlarge(image)) {
         co_await alive(this, enlarge(image));
-    const UserGeneratedImage sent = co_await alive(this, m_dream.uploadGeneratedImage(image));
+        image = newest(image);
+    }
+    const UserGeneratedImage sent = co_await alive(this, m_dream.uploadGeneratedImage(image, account));
     co_return sent.generatedImage;
 }
 
-QCoro::Task<GeneratedVideo::Micro> Creations::send(GeneratedVideo::Micro video)
+QCoro::Task<GeneratedVideo::Micro> Creations::send(GeneratedVideo::Micro video, QString account)
 {
-    const GeneratedVideo::Global sent = co_await alive(this, m_escape.publish(video));
+    const GeneratedVideo::Global sent = co_await alive(this, m_escape.publish(video, account));
     co_return sent.generatedVideo;
 }
 
@@ -355,6 +361,7 @@ QCoro::Task<> Creations::removeRecords(QList<Record> records)
         }
     }
     emit changed();
+    m_nextLook.start();
     if (m_withdrawn.size() != withdrawn)
         emit publicationsChanged();
     const auto left = std::ranges::count_if(

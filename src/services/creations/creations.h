@@ -86,8 +86,8 @@ private:
     template <typename Record>
     void removeFiles(const Record &record);
 
-    QCoro::Task<GeneratedImage> send(GeneratedImage image); // as it is on the feed then
-    QCoro::Task<GeneratedVideo::Micro> send(GeneratedVideo::Micro video);
+    QCoro::Task<GeneratedImage> send(GeneratedImage image, QString account); // as it is on the feed then
+    QCoro::Task<GeneratedVideo::Micro> send(GeneratedVideo::Micro video, QString account);
     QCoro::Task<std::optional<GeneratedImage>> lookUp(GeneratedImage image, feed_changes::Change change);
     QCoro::Task<std::optional<GeneratedVideo::Micro>> lookUp(GeneratedVideo::Micro video,
                                                              feed_changes::Change change);

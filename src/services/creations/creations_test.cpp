@@ -168,6 +168,37 @@ TEST_F(CreationsTest, WhatWasOnItsWayWhenARunEndedIsLookedUpByTheNext)
     EXPECT_TRUE(QDir(changes).isEmpty());
 }
 
+TEST_F(CreationsTest, WhatSomebodyPublishesNeverGoesOutUnderTheNextName)
+{
+    const GeneratedImage made = makeImage(3000); // which takes its time
+    creations.publish(made);
+    network.session.signOut();
+    tests::outcome(network.session.signUp({.email = "other@tindrel.app", .password = "a password"}));
+    ASSERT_TRUE(creations.isWorkingOn(made));
+    finish(made);
+    EXPECT_EQ(requests("POST", "/v1/dream/images"), 0);
+    EXPECT_FALSE(image().remoteID);
+}
+
+TEST_F(CreationsTest, APictureOfSomebodyElseIsStillPublicWhenTheRefusalIsLost)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    network.session.signOut();
+    tests::outcome(network.session.signUp({.email = "other@tindrel.app", .password = "a password"}));
+    {
+        Creations killed{network.client, network.session, uploads, engine, presenter};
+        service->inject("/v1/dream/images/*", {.delay = std::chrono::minutes(1), .times = 1});
+        killed.withdraw(image());
+        ASSERT_TRUE(QTest::qWaitFor([&] { return requests("DELETE", "/v1/dream/images") == 1; }));
+    }
+    readLibraries();
+    finish(made);
+    EXPECT_TRUE(image().remoteID);
+    EXPECT_TRUE(QDir(changes).isEmpty());
+}
+
 TEST_F(CreationsTest, NothingIsSentThatCannotBeWrittenDown)
 {
     const GeneratedImage made = makeImage();

@@ -17,18 +17,19 @@ static bool isSame(const UserGeneratedImage &published, const QUuid &id)
     return published.generatedImage.id == id;
 }
 
-QCoro::Task<UserGeneratedImage> Dream::uploadGeneratedImage(GeneratedImage image)
+QCoro::Task<UserGeneratedImage> Dream::uploadGeneratedImage(GeneratedImage image, QString account)
 {
     constexpr int quality = 42;
     auto encoding = inBackground(
         [file = image.imageFile()] { return images::encoded(images::readPicture(file), "heic", quality); });
     const QByteArray heic = co_await alive(this, std::move(encoding));
 
+    requireAuthor(account);
     const Upload upload{"Uploading AI Art", MediaType::heic, idText(QUuid::createUuid()), heic};
     const QString address = co_await alive(this, m_uploads.upload(upload));
     image.remoteImageURL.emplace(address);
 
-    co_return co_await alive(this, add<UserGeneratedImage>(image, image.id));
+    co_return co_await alive(this, add<UserGeneratedImage>(image, image.id, account));
 }
 
 QCoro::Task<std::optional<UserGeneratedImage>> Dream::lookUp(feed_changes::Change change)

@@ -15,8 +15,9 @@ class Dream : public Publisher
 public:
     Dream(RequestClient &client, const Session &session, Uploads &uploads);
 
-    // Publishes a picture of the library: its file goes up first, then its record. All throw an Error.
-    QCoro::Task<UserGeneratedImage> uploadGeneratedImage(GeneratedImage image);
+    // Publishes a picture of the library for this account: its file goes up first, then its record. All throw
+    // an Error.
+    QCoro::Task<UserGeneratedImage> uploadGeneratedImage(GeneratedImage image, QString account);
     QCoro::Task<std::optional<UserGeneratedImage>> lookUp(feed_changes::Change change);
     QCoro::Task<> deleteGeneratedImage(GeneratedImage image);
 

@@ -45,7 +45,7 @@ Escape::Escape(RequestClient &client, const Session &session, Uploads &uploads)
 {
 }
 
-QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video)
+QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video, QString account)
 {
     if (!video.id)
         throw Error(Error::Kind::noID);
@@ -55,6 +55,7 @@ QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video)
     if (std::ranges::any_of(video.prompts, isSphere))
         video.is360 = true;
 
+    requireAuthor(account);
     const QList<Upload> uploads{
         {"Uploading Generated Video", MediaType::video, "Video", QFileInfo(*video.videoFile())},
         {"Uploading Thumbnail", MediaType::image, "thumbnail", files.thumbnail},
@@ -64,7 +65,7 @@ QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video)
     video.thumbnailURL = addresses[1];
     video.initThumbnailURL = addresses[2];
 
-    co_return co_await alive(this, add<GeneratedVideo::Global>(video, *video.id));
+    co_return co_await alive(this, add<GeneratedVideo::Global>(video, *video.id, account));
 }
 
 QCoro::Task<std::optional<GeneratedVideo::Global>> Escape::lookUp(feed_changes::Change change)

@@ -15,9 +15,9 @@ class Escape : public Publisher
 public:
     Escape(RequestClient &client, const Session &session, Uploads &uploads);
 
-    // Publishes a video of the library: the video and its previews go up first, then its record. All throw
-    // an Error.
-    QCoro::Task<GeneratedVideo::Global> publish(GeneratedVideo::Micro video);
+    // Publishes a video of the library for this account: the video and its previews go up first, then its
+    // record. All throw an Error.
+    QCoro::Task<GeneratedVideo::Global> publish(GeneratedVideo::Micro video, QString account);
     QCoro::Task<std::optional<GeneratedVideo::Global>> lookUp(feed_changes::Change change);
     QCoro::Task<> remove(GeneratedVideo::Micro video);
 

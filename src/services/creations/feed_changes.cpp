@@ -34,6 +34,15 @@ void begin(const QUuid &id, const QString &account)
     writeFile(folder().filePath(idText(id) + '.' + account), {});
 }
 
+void renew(const QUuid &id)
+{
+    for (const QString &name : folder().entryList({idText(id) + ".*"}, QDir::Files)) {
+        QFile file(folder().filePath(name));
+        if (file.open(QIODevice::ReadWrite))
+            file.setFileTime(QDateTime::currentDateTime(), QFileDevice::FileModificationTime);
+    }
+}
+
 void end(const QUuid &id)
 {
     for (const QString &name : folder().entryList({idText(id) + ".*"}, QDir::Files))

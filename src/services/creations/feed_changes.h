@@ -22,6 +22,7 @@ struct Change {
 };
 
 void begin(const QUuid &id, const QString &account); // throws an Error: then nothing may leave
+void renew(const QUuid &id);                         // begun just now
 void end(const QUuid &id);
 std::optional<Change> find(const QUuid &id);
 QList<Change> all();

@@ -21,6 +21,12 @@ QString Publisher::account() const
     return account;
 }
 
+void Publisher::requireAuthor(const QString &author) const
+{
+    if (account() != author)
+        throw Cancelled();
+}
+
 QCoro::Task<> Publisher::withdraw(QUuid id, std::optional<QUuid> remoteID)
 {
     if (!remoteID)

@@ -17,9 +17,12 @@ protected:
     // The paths of the feed, and of what one user has put there.
     Publisher(RequestClient &client, const Session &session, QString feed, QString ofUser);
 
+    // Throws unless this is who is signed in: what somebody publishes never goes out under the next one's name.
+    void requireAuthor(const QString &account) const;
+
     // `id` is the record's on this machine.
     template <typename Published, typename Record>
-    QCoro::Task<Published> add(Record record, QUuid id);
+    QCoro::Task<Published> add(Record record, QUuid id, QString account);
 
     // One that is no longer there counts as withdrawn.
     QCoro::Task<> withdraw(QUuid id, std::optional<QUuid> remoteID);
@@ -39,16 +42,19 @@ private:
 };
 
 template <typename Published, typename Record>
-QCoro::Task<Published> Publisher::add(Record record, QUuid id)
+QCoro::Task<Published> Publisher::add(Record record, QUuid id, QString account)
 {
     const Request request = Request::post(m_feed).with(record).needsToken();
-    feed_changes::begin(id, account());
+    requireAuthor(account);
+    feed_changes::begin(id, account);
     try {
         co_return co_await alive(this, m_client.request<Published>(request));
     } catch (const RequestError &error) {
         const bool neverArrived = error.isUnanswered() && !error.isOutcomeUnknown();
         if (neverArrived || error.isRefusal())
             feed_changes::end(id);
+        else
+            feed_changes::renew(id); // it was with the service until now
         throw;
     }
 }
