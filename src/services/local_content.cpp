@@ -36,11 +36,12 @@ Remains emptyFolder(const QString &path)
     std::error_code error;
     for (const fs::directory_entry &item : fs::directory_iterator(fs::path(path.toStdString()), error)) {
         const QString itemPath = QString::fromStdString(item.path());
-        if (FileInUse::isNeeded(itemPath)) {
+        const bool hasUsed = FileInUse::isNeededWithin(itemPath);
+        if (FileInUse::isNeeded(itemPath) || (hasUsed && item.is_symlink())) {
             remains.hasUsed = true;
             continue;
         }
-        if (FileInUse::isNeededWithin(itemPath)) {
+        if (hasUsed) {
             remains += emptyFolder(itemPath);
             continue;
         }

@@ -66,10 +66,15 @@ TEST_F(LocalContentTest, WhatWorkNeedsStaysInTheCache)
     for (const QString &file : {"/weights", ".part/weights"})
         write(model + file);
     write(paths::cache() + "/models/another/weights");
+    const QTemporaryDir elsewhere;
+    write(elsewhere.filePath("kept.png"));
+    QFile::link(elsewhere.path(), paths::cache() + "/link");
     {
         const FileLock download(model, {});
+        const FileLock film(paths::cache() + "/link/film", {});
         tests::outcome(content.clearCache());
     }
+    EXPECT_TRUE(QFile::exists(elsewhere.filePath("kept.png")));
     EXPECT_TRUE(QFile::exists(model + "/weights"));
     EXPECT_TRUE(QFile::exists(model + ".part/weights"));
     EXPECT_FALSE(QFile::exists(paths::cache() + "/models/another"));
