@@ -6,6 +6,8 @@
 #include <QCoroSignal>
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusObjectPath>
 #include <QDBusVariant>
 #include <qt6keychain/keychain.h>
 
@@ -14,6 +16,8 @@
 
 namespace tindrel
 {
+
+static constexpr int patience = 10'000; // milliseconds
 
 static QString messageFor(KeychainError::Cause cause)
 {
@@ -40,7 +44,7 @@ static QCoro::Task<std::optional<KeychainError::Cause>> findObstacle()
     question << "org.freedesktop.Secret.Collection"
              << "Locked";
     const QDBusConnection bus = QDBusConnection::sessionBus();
-    const QDBusPendingCall asked = bus.asyncCall(question, 10'000);
+    const QDBusPendingCall asked = bus.asyncCall(question, patience);
     const QDBusMessage answer = co_await asked;
 
     const bool locked = answer.type() == QDBusMessage::ReplyMessage &&
@@ -50,6 +54,37 @@ static QCoro::Task<std::optional<KeychainError::Cause>> findObstacle()
     if (!bus.isConnected() || answer.errorName() == "org.freedesktop.DBus.Error.ServiceUnknown")
         co_return KeychainError::Cause::missing;
     co_return std::nullopt;
+}
+
+// A locked keychain tells that, too, without a question for its password.
+static QCoro::Task<bool> isEmptyAt(Keychain::Place place)
+{
+    using Attributes = QMap<QString, QString>;
+    qDBusRegisterMetaType<Attributes>();
+    const Attributes attributes{{"server", place.service}, {"user", place.account}};
+    QDBusMessage question =
+        QDBusMessage::createMethodCall("org.freedesktop.secrets", "/org/freedesktop/secrets",
+                                       "org.freedesktop.Secret.Service", "SearchItems");
+    question << QVariant::fromValue(attributes);
+    const QDBusPendingCall asked = QDBusConnection::sessionBus().asyncCall(question, patience);
+    const QDBusMessage answer = co_await asked;
+
+    const auto isEmpty = [](const QVariant &items) {
+        return qdbus_cast<QList<QDBusObjectPath>>(items).isEmpty();
+    };
+    co_return answer.type() == QDBusMessage::ReplyMessage &&std::ranges::all_of(answer.arguments(), isEmpty);
+}
+
+// The same for what lies at one place: a lock keeps nobody from finding that nothing does.
+static QCoro::Task<std::optional<KeychainError::Cause>> findObstacle(Keychain::Place place)
+{
+    const auto obstacle = co_await findObstacle();
+    if (obstacle == KeychainError::Cause::locked) {
+        const bool isEmpty = co_await isEmptyAt(place);
+        if (isEmpty)
+            co_return std::nullopt;
+    }
+    co_return obstacle;
 }
 
 // The keychain library shares GLib's connection to the session bus, which ends the process when the bus ends
@@ -81,7 +116,7 @@ QCoro::Task<std::optional<QString>> Keychain::read(Place place)
     co_await run(job, place);
     if (job.error() == QKeychain::NoError)
         co_return job.textData();
-    const auto obstacle = co_await findObstacle();
+    const auto obstacle = co_await findObstacle(place);
     if (obstacle || job.error() != QKeychain::EntryNotFound)
         throw KeychainError(obstacle.value_or(KeychainError::Cause::failed));
     co_return std::nullopt;
@@ -102,7 +137,7 @@ QCoro::Task<> Keychain::remove(Place place)
 {
     QKeychain::DeletePasswordJob job(place.service);
     co_await run(job, place);
-    const auto obstacle = co_await findObstacle();
+    const auto obstacle = co_await findObstacle(place);
     const bool done = job.error() == QKeychain::NoError || job.error() == QKeychain::EntryNotFound;
     if (obstacle || !done)
         throw KeychainError(obstacle.value_or(KeychainError::Cause::failed));

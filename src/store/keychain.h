@@ -20,8 +20,8 @@ public:
 
     using QObject::QObject;
 
-    // Nothing where nothing is stored; each throws a KeychainError when the keychain doesn't answer or is
-    // locked.
+    // Nothing where nothing is stored. A locked keychain has the desktop ask for its password where something
+    // is. Each throws a KeychainError when the keychain doesn't answer or stays locked.
     QCoro::Task<std::optional<QString>> read(Place place);
     QCoro::Task<> write(Place place, QString secret);
     QCoro::Task<> remove(Place place);

@@ -55,6 +55,10 @@ TEST(Keychain, SaysWhenItIsLocked)
     tests::lockKeychain();
     EXPECT_THROW(outcome(keychain.read(place)), KeychainError);
     EXPECT_EQ(obstacle(keychain.remove(place)), KeychainError::Cause::locked);
+
+    const Keychain::Place empty{"api.example.org", "never used"};
+    EXPECT_EQ(outcome(keychain.read(empty)), std::nullopt);
+    EXPECT_EQ(obstacle(keychain.remove(empty)), std::nullopt);
 }
 
 TEST(Keychain, IsGoneWithTheSessionBusAndNothingElseIs)
