@@ -20,9 +20,7 @@ ReportForm::ReportForm(Network &network, Presenter &presenter, QObject *parent)
     : QObject(parent)
     , m_network(network)
     , m_presenter(presenter)
-    , m_sending("Report", {})
 {
-    presenter.announceFailures(m_sending);
     connect(&presenter, &Presenter::sheetChanged, this, &ReportForm::followSheet);
     followSheet();
 }
@@ -57,9 +55,7 @@ void ReportForm::send()
     if (m_category < 0)
         return;
     const ReportCategory category = allCategories().at(m_category);
-    m_sending.run([this, request = m_request, category, text = m_additionalInformation] {
-        return report(request, category, text);
-    });
+    m_presenter.run("Your report was not sent.", report(m_request, category, m_additionalInformation));
     m_presenter.closeSheet();
 }
 

@@ -2,7 +2,6 @@
 
 #include "services/qml_instance.h"
 #include "services/report_request.h"
-#include "services/user_action.h"
 
 namespace tindrel
 {
@@ -43,7 +42,6 @@ private:
     ReportRequest m_request;
     int m_category = -1;
     QString m_additionalInformation;
-    UserAction m_sending;
 };
 
 } // namespace tindrel

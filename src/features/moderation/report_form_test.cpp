@@ -19,14 +19,23 @@ TEST(ReportForm, TellsTheAnswerToWhoeverOpenedIt)
     network.client.setToken(service.sampleToken());
     Presenter presenter;
     ReportForm form(network, presenter);
-    std::optional<bool> answer;
-    const Reportable item{{"photo"}, {"A wave", {}, {}, {}}, QUuid::createUuid()};
-    openReport(presenter, {item, [&](bool isTaken) { answer = isTaken; }});
-    EXPECT_EQ(form.title(), "A wave");
-    form.setProperty("category", int(ReportCategory::spam));
-    form.send();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return answer.has_value(); }));
-    EXPECT_TRUE(*answer);
+    QStringList taken;
+    const auto report = [&](const QString &title) {
+        const Reportable item{{"photo"}, {title, {}, {}, {}}, QUuid::createUuid()};
+        openReport(presenter, {item, [&taken, title](bool isTaken) {
+                                   if (isTaken)
+                                       taken.append(title);
+                               }});
+        EXPECT_EQ(form.title(), title);
+        form.setProperty("category", int(ReportCategory::spam));
+        form.send();
+    };
+    service->inject("/v1/moderate/report", {.delay = std::chrono::milliseconds(300), .times = 1});
+    report("A wave");
+    report("A hill"); // while the first one waits
+    ASSERT_TRUE(QTest::qWaitFor([&] { return taken.size() == 2; }));
+    EXPECT_EQ(taken, (QStringList{"A hill", "A wave"}));
+    EXPECT_EQ(presenter.notification().headline, "A wave");
     EXPECT_EQ(presenter.notification().message, "Your report was received. Thank you.");
 }
 
