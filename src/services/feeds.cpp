@@ -40,6 +40,7 @@ Feeds::Feeds(RequestClient &client, const Session &session, const Router &router
     , m_router(router)
 {
     showPublic();
+    connect(&router, &Router::opening, this, &Feeds::forgetUser);
     connect(&router, &Router::routeChanged, this, &Feeds::followRoute);
     connect(&session, &Session::userChanged, this, &Feeds::followRoute);
     connect(&session, &Session::began, this, [this] { pinnedSpheres.refresh(); });
@@ -78,6 +79,15 @@ void Feeds::renew()
         userLoader.refresh();
     if (pinnedSpheres.ready())
         pinnedSpheres.refresh();
+}
+
+// Somebody's page is read anew when it is opened. A step back finds it as it was left, and so does another mode.
+void Feeds::forgetUser(const Route &opened)
+{
+    const auto *next = std::get_if<routes::User>(&opened);
+    const auto *shown = m_router.routeAs<routes::User>();
+    if (next && !(shown && shown->userId == next->userId))
+        m_shownUserID.reset();
 }
 
 void Feeds::followRoute()

@@ -45,7 +45,8 @@ public:
 
     QList<PagedModel *> ofUser() { return {userImages(), userVideos(), userSpheres()}; }
 
-    // Something was published or withdrawn, or somebody blocked: what was read is read again.
+    // Something was published or withdrawn, somebody blocked, or one's own name or picture changed: what was read
+    // is read again.
     void renew();
 
 private:
@@ -57,6 +58,7 @@ private:
     PagedModel *userSpheres() { return &userGeneratedSpheresPaginator; }
 
     void showPublic();
+    void forgetUser(const Route &opened);
     void followRoute();
     void showUser(const std::optional<QUuid> &id);
 

@@ -65,6 +65,25 @@ TEST_F(FeedsTest, FollowTheUserWhoIsShown)
     }
 }
 
+TEST_F(FeedsTest, ReadSomebodysPageAnewWhenItIsOpened)
+{
+    load(feeds->generatedImagePaginator);
+    const QUuid person = *feeds->generatedImagePaginator.items().first().user.id;
+    const auto &published = feeds->userGeneratedImagePaginator;
+    router.open(routes::User{person});
+    load(feeds->userGeneratedImagePaginator);
+    const int count = published.count();
+    ASSERT_GT(count, 0);
+    router.open(routes::User{person, UserMode::aiVideo});
+    router.open(routes::Explore{});
+    router.goBack();
+    router.goBack();
+    EXPECT_EQ(published.count(), count) << "a step back finds it as it was left";
+    router.open(routes::Explore{});
+    router.open(routes::User{person});
+    EXPECT_EQ(published.count(), 0);
+}
+
 TEST_F(FeedsTest, ForgetEverythingWithTheSession)
 {
     tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));

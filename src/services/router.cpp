@@ -18,6 +18,7 @@ void Router::open(const Route &route)
         emit reopened();
         return;
     }
+    emit opening(route);
     m_history.erase(m_history.begin() + qsizetype(m_index) + 1, m_history.end());
     m_history.push_back(route);
     if (m_history.size() > longestHistory)

@@ -73,6 +73,8 @@ public:
     bool canGoForward() const { return m_index + 1 < m_history.size(); }
 
 signals:
+    void opening(
+        const Route &route); // a page of its own, and no step to one that was left; `route()` is still here
     void routeChanged();
     void titleChanged();
     void controlsChanged();

@@ -2,6 +2,7 @@
 
 #include "core/background.h"
 #include "services/choose_picture.h"
+#include "services/feeds.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -15,10 +16,11 @@ namespace tindrel
 
 static constexpr int longestSide = 1080;
 
-ProfileEditor::ProfileEditor(Network &network, Uploads &uploads, Presenter &presenter, Router &router,
-                             QObject *parent)
+ProfileEditor::ProfileEditor(Network &network, Feeds &feeds, Uploads &uploads, Presenter &presenter,
+                             Router &router, QObject *parent)
     : QObject(parent)
     , m_network(network)
+    , m_feeds(feeds)
     , m_uploads(uploads)
     , m_presenter(presenter)
     , m_router(router)
@@ -35,7 +37,7 @@ ProfileEditor::ProfileEditor(Network &network, Uploads &uploads, Presenter &pres
 
 ProfileEditor *ProfileEditor::create(QQmlEngine *engine, QJSEngine *)
 {
-    return new ProfileEditor(*provided<Network>(engine), *provided<Uploads>(engine),
+    return new ProfileEditor(*provided<Network>(engine), *provided<Feeds>(engine), *provided<Uploads>(engine),
                              *provided<Presenter>(engine), *provided<Router>(engine));
 }
 
@@ -95,6 +97,7 @@ QCoro::Task<> ProfileEditor::changePicture()
     User::Put update{user(), {}};
     update.personal.global.micro.profilePicURL = address;
     co_await alive(this, m_network.session.updateUser(update));
+    m_feeds.renew(); // one's cards show it
 }
 
 QCoro::Task<> ProfileEditor::save()
@@ -106,6 +109,7 @@ QCoro::Task<> ProfileEditor::save()
     update.personal.global.micro.name = given(m_name);
     update.personal.global.micro.username = given(m_username);
     co_await alive(this, m_network.session.updateUser(update));
+    m_feeds.renew();
     m_presenter.showNotification({NotificationItem::success, "Profile updated"});
     m_router.open(routes::Personal{});
 }

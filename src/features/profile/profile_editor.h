@@ -13,6 +13,7 @@ class QQmlEngine;
 namespace tindrel
 {
 
+class Feeds;
 class Network;
 class Presenter;
 class Router;
@@ -33,7 +34,7 @@ class ProfileEditor : public QObject
     Q_PROPERTY(tindrel::UserAction *submitProfile READ submitProfile CONSTANT)
 
 public:
-    ProfileEditor(Network &network, Uploads &uploads, Presenter &presenter, Router &router,
+    ProfileEditor(Network &network, Feeds &feeds, Uploads &uploads, Presenter &presenter, Router &router,
                   QObject *parent = nullptr);
     static ProfileEditor *create(QQmlEngine *engine, QJSEngine *);
 
@@ -55,6 +56,7 @@ private:
     QCoro::Task<> save();
 
     Network &m_network;
+    Feeds &m_feeds;
     Uploads &m_uploads;
     Presenter &m_presenter;
     Router &m_router;

@@ -1,6 +1,7 @@
 #include "features/profile/profile_editor.h"
 
 #include "service/fresh_service.h"
+#include "services/feeds.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -22,10 +23,11 @@ struct EditProfile : testing::Test {
     {
         tests::usePrivateBus();
         network = std::make_unique<Network>();
+        feeds = std::make_unique<Feeds>(network->client, network->session, router);
         uploads = std::make_unique<Uploads>(network->client, jobs);
         tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
         router.open(routes::EditProfile{});
-        editor = std::make_unique<ProfileEditor>(*network, *uploads, presenter, router);
+        editor = std::make_unique<ProfileEditor>(*network, *feeds, *uploads, presenter, router);
     }
 
     QList<service::Request> requests(const QString &path)
@@ -42,6 +44,7 @@ struct EditProfile : testing::Test {
     Router router;
     Presenter presenter;
     std::unique_ptr<Network> network;
+    std::unique_ptr<Feeds> feeds;
     std::unique_ptr<Uploads> uploads;
     std::unique_ptr<ProfileEditor> editor;
 };
@@ -75,6 +78,12 @@ TEST_F(EditProfile, SavesTheNewPictureAtOnceAndKeepsItWithTheNames)
     QObject::connect(&presenter, &Presenter::fileRequested, &presenter, [&] {
         presenter.answerFileRequest({QUrl::fromLocalFile(service.folder.filePath("new.png"))});
     });
+    router.open(routes::Personal{});
+    const auto &published = feeds->userGeneratedImagePaginator;
+    feeds->userGeneratedImagePaginator.loadMore();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return published.count() > 0; }));
+    router.goBack();
+
     editor->setProperty("name", "Ada M.");
     editor->pickAvatar()->trigger();
     ASSERT_TRUE(QTest::qWaitFor([&] { return !editor->pickAvatar()->running(); }));
@@ -88,6 +97,8 @@ TEST_F(EditProfile, SavesTheNewPictureAtOnceAndKeepsItWithTheNames)
     EXPECT_EQ(saved().name, "Ada M.");
     EXPECT_EQ(saved().profilePicURL, picture);
     EXPECT_EQ(router.path(), "personal/aiArt");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return published.items().first().user.name == "Ada M."; }))
+        << "one's cards show it, too";
 }
 
 TEST_F(EditProfile, AFailureKeepsThePageAndWhatWasTyped)
