@@ -10,12 +10,13 @@ namespace tindrel
 QCoro::Task<bool> Account::isUsernameAvailable(QString username)
 {
     return m_client.request<bool>(
-        Request::post("/v1/auth/isUsernameAvailable/{username}", {username.toLower()}));
+        Request::post("/v1/auth/isUsernameAvailable/{username}", {username.toLower()}).repeatable());
 }
 
 QCoro::Task<bool> Account::isEmailAvailable(QString email)
 {
-    return m_client.request<bool>(Request::post("/v1/auth/isEmailAvailable/{email}", {email.toLower()}));
+    return m_client.request<bool>(
+        Request::post("/v1/auth/isEmailAvailable/{email}", {email.toLower()}).repeatable());
 }
 
 QCoro::Task<> Account::requestPasswordResetCode(QString email)
@@ -83,7 +84,8 @@ QCoro::Task<> Account::setRelationship(User::Micro user, RelationshipStatus stat
 
 QCoro::Task<QStringList> Account::synthesizeSpeech(Speech::Request request)
 {
-    return m_client.request<QStringList>(Request::post("/speech/synthesize/").with(request).needsToken());
+    return m_client.request<QStringList>(
+        Request::post("/speech/synthesize/").with(request).needsToken().repeatable());
 }
 
 QCoro::Task<std::optional<Binary>> Account::checkForUpdate()

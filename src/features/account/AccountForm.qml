@@ -94,14 +94,8 @@ Column {
             onAccepted: nextItemInFocusChain().forceActiveFocus()
             Layout.fillWidth: true
         }
-        Label {
+        PasswordRule {
             visible: SignIn.hasEmail && !SignIn.hasPassword && SignIn.accepted
-            text: qsTr("Password must be 8 or more characters")
-            type: Type.Subheadline
-            design: Type.Monospaced
-            color: Theme.error
-            wrapMode: Text.Wrap
-            Layout.fillWidth: true
         }
         RowLayout {
             visible: SignIn.hasEmail

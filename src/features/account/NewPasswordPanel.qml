@@ -29,4 +29,7 @@ SignInPanel {
             Layout.alignment: Qt.AlignBottom
         }
     }
+    PasswordRule {
+        visible: SignIn.hasCode && !SignIn.hasPassword
+    }
 }

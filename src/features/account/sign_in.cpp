@@ -37,7 +37,9 @@ SignIn *SignIn::create(QQmlEngine *engine, QJSEngine *)
 
 void SignIn::proceed()
 {
-    if (canProceed())
+    const bool isLogin =
+        m_screen == AuthScreen::login; // whose password may be older than the rule for new ones
+    if (isLogin || canProceed())
         m_action.trigger();
 }
 

@@ -65,14 +65,26 @@ TEST_F(SignInTest, AnEditedEmailIsLookedUpOnceAndTheLastOneWins)
     EXPECT_EQ(router.path(), "auth/checkEmail"); // switching was no step
 }
 
-TEST_F(SignInTest, NothingIsSentBeforeItIsComplete)
+TEST_F(SignInTest, AnEmailIsLookedUpAgainWhenTheAnswerIsLost)
 {
-    router.open("auth/login");
+    service.service.inject("/v1/auth/isEmailAvailable/*", {.cutOff = true, .times = 1});
     type("email", service::sampleEmail);
-    type("password", "short");
     signIn.proceed();
-    QTest::qWait(50);
-    EXPECT_EQ(calls("/v1/auth/login"), 0);
+    EXPECT_TRUE(reaches("auth/login"));
+}
+
+TEST_F(SignInTest, OnlyANewPasswordHasToBeLong)
+{
+    type("email", service::sampleEmail);
+    router.open("auth/registration");
+    type("password", "moon");
+    signIn.proceed();
+    EXPECT_FALSE(signIn.action()->running());
+
+    router.open("auth/login");
+    signIn.proceed();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !signIn.action()->error().isEmpty(); }));
+    EXPECT_EQ(signIn.action()->error(), "Invalid Password");
 }
 
 TEST_F(SignInTest, RegistersInLowerCaseAndForgetsWhatWasTyped)

@@ -26,6 +26,7 @@ T.Button {
     property bool ruled: false // a line fills the room behind the text
     property int alignment: Qt.AlignHCenter
     property string help: text === "" && symbol !== "" ? Accessible.name : "" // when the pointer rests on it
+    property bool helpBeside: false // and not below it
     property bool busy: false // shows the busy view in place of the label, and takes no press
     property Component busyView: Spinner {
         anchors.fill: parent
@@ -88,7 +89,8 @@ T.Button {
     Item { // a pointer handler in the button itself would let it take the right mouse button, too
         anchors.fill: parent
         HelpTag {
-            text: button.help
+            text: button.opacity > 0 ? button.help : "" // one that isn't there yet explains nothing
+            beside: button.helpBeside
             pressed: button.down
         }
     }

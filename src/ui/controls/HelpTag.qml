@@ -8,6 +8,7 @@ HoverHandler {
     id: handler
 
     property string text
+    property bool beside: false // the item, where something lies below it
     property bool pressed: false // the item, and with it the explanation is over
     property bool over: false
 
@@ -16,8 +17,8 @@ HoverHandler {
         T.ToolTip {
             visible: handler.hovered && !handler.over && handler.text !== ""
             delay: 600
-            y: parent ? parent.height + 6 : 0
-            x: parent ? (parent.width - width) / 2 : 0
+            x: !parent ? 0 : handler.beside ? parent.width + 6 : (parent.width - width) / 2
+            y: !parent ? 0 : handler.beside ? (parent.height - height) / 2 : parent.height + 6
             margins: Theme.spacing
             padding: 6
             horizontalPadding: 10
