@@ -35,27 +35,36 @@ Window {
     Backdrop {
         anchors.fill: parent
 
-        WindowBackground {
+        Blurred {
             anchors.fill: parent
-        }
-        PageView {
-            anchors.fill: parent
-            enabled: !overPage.covered
-            layer.enabled: (Presenter.studioOpen || Presenter.paletteOpen) && GraphicsInfo.api !== GraphicsInfo.Software
-            layer.smooth: true
-            layer.effect: OutOfFocus {}
-        }
-        BottomBar {
-            anchors.fill: parent
-            usable: !overPage.covered
-        }
-        TopBar {
-            anchors.fill: parent
-            usable: !overPage.covered
-        }
-        OverPage {
-            id: overPage
+            enabled: !JobBoard.uploading
+            radius: JobBoard.uploading ? 6 : Presenter.toastShown ? 4 : 0
 
+            WindowBackground {
+                anchors.fill: parent
+            }
+            PageView {
+                anchors.fill: parent
+                enabled: !overPage.covered
+                layer.enabled: (Presenter.studioOpen || Presenter.paletteOpen) && GraphicsInfo.api !== GraphicsInfo.Software
+                layer.smooth: true
+                layer.effect: OutOfFocus {}
+            }
+            BottomBar {
+                anchors.fill: parent
+                usable: !overPage.covered
+            }
+            TopBar {
+                anchors.fill: parent
+                usable: !overPage.covered
+            }
+            OverPage {
+                id: overPage
+
+                anchors.fill: parent
+            }
+        }
+        Notices {
             anchors.fill: parent
         }
     }

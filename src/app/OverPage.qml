@@ -3,7 +3,8 @@ import Tindrel.App
 import Tindrel.Services
 import Tindrel.Ui
 
-// What lies over the page, from back to front. Keys and clicks reach only what is on top.
+// What lies over the page, from back to front; what tells the user something lies above it. Keys and clicks reach only
+// what is on top.
 Item {
     id: layers
 
@@ -38,39 +39,5 @@ Item {
     }
     OverlayLayer {
         anchors.fill: parent
-    }
-    Loader { // only then the animation's module is read
-        anchors.centerIn: parent
-        active: opacity > 0
-        opacity: Presenter.insight === Presenter.NoInsight ? 0 : 1
-        source: "InsightPanel.qml"
-
-        Behavior on opacity { NumberMotion { curve: Motion.smooth } }
-    }
-    NotificationLayer {
-        anchors.fill: parent
-    }
-    Layer {
-        shown: Presenter.toastShown
-        dimmed: Presenter.questionWaits
-        takesKeys: Presenter.questionWaits // a message leaves them to the page
-        name: qsTr("Close message")
-        onClickedOutside: Presenter.dismissToast()
-        view: "ToastPanel"
-    }
-    AnimatedVisibility {
-        anchors.fill: parent
-        shown: Presenter.loadIndefinite
-
-        FullScreenSpinner {
-            anchors.fill: parent
-            Accessible.role: Accessible.Indicator
-            Accessible.name: qsTr("Busy")
-        }
-    }
-    Layer {
-        shown: JobBoard.uploading
-        dimmed: true
-        view: "RunningUploads"
     }
 }

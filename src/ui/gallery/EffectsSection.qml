@@ -79,6 +79,15 @@ ColumnLayout {
             }
         }
         Specimen {
+            name: "Blurred"
+            Blurred {
+                width: 240
+                height: 160
+                radius: 6
+                Landscape {}
+            }
+        }
+        Specimen {
             name: "Rounded"
             Landscape {
                 layer.enabled: true
