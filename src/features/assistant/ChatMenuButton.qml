@@ -29,7 +29,6 @@ Button {
             onTriggered: LLMEngine.beginChat()
         }
         MenuDivider {}
-        MenuDivider {}
         MenuItem {
             text: qsTr("Move to Trash")
             symbol: "trash"
@@ -37,6 +36,7 @@ Button {
             enabled: !LLMEngine.chatTask.running
             onTriggered: LLMEngine.deleteChat()
         }
+        MenuDivider {}
 
         Instantiator {
             model: LLMEngine.chatRequests
@@ -48,7 +48,7 @@ Button {
                 checked: index === LLMEngine.activeChatIndex
                 onTriggered: LLMEngine.openChat(index)
             }
-            onObjectAdded: (index, item) => menu.insertItem(index + 2, item)
+            onObjectAdded: (index, item) => menu.insertItem(index + 4, item)
             onObjectRemoved: (index, item) => menu.removeItem(item)
         }
     }

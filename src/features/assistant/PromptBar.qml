@@ -80,20 +80,12 @@ Panel {
             Layout.fillHeight: true
 
             Button {
-                id: stop
-
                 visible: LLMEngine.readAloud.isPlaying
                 look: Button.Icon
                 symbol: "stop"
                 color: Theme.tertiary
                 Accessible.name: qsTr("Stop reading aloud")
                 onClicked: LLMEngine.readAloud.pausePlayback()
-
-                Shortcut {
-                    sequence: "Ctrl+."
-                    enabled: stop.visible && stop.enabled
-                    onActivated: stop.clicked()
-                }
             }
             Button {
                 id: dictation

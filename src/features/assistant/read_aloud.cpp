@@ -7,6 +7,8 @@
 #include "services/network.h"
 #include "store/sound/sound_reader.h"
 
+#include <QCoreApplication>
+#include <QKeyEvent>
 #include <QTemporaryDir>
 
 namespace tindrel
@@ -86,7 +88,17 @@ void ReadAloud::play(std::vector<float> sound)
                 pausePlayback();
         });
     });
+    qApp->installEventFilter(this);
     emit isPlayingChanged();
+}
+
+bool ReadAloud::eventFilter(QObject *, QEvent *event)
+{
+    const auto *press = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent *>(event) : nullptr;
+    if (!press || press->keyCombination() != (Qt::CTRL | Qt::Key_Period))
+        return false;
+    pausePlayback();
+    return true;
 }
 
 void ReadAloud::pausePlayback()
@@ -95,6 +107,7 @@ void ReadAloud::pausePlayback()
     if (!isPlaying())
         return;
     m_player = {};
+    qApp->removeEventFilter(this);
     emit isPlayingChanged();
 }
 

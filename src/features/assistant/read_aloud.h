@@ -16,7 +16,7 @@ class Network;
 inline const Setting<bool> dictate{"dictate", false}; // answers are read aloud
 inline const Setting<double> playbackRate{"playback_rate", 1.0, {{0.5, 2.0}}};
 
-// Lets the service speak a text, and plays that.
+// Lets the service speak a text, and plays that. Ctrl+. ends it on every page.
 class ReadAloud : public QObject
 {
     Q_OBJECT
@@ -37,6 +37,9 @@ public:
 
 signals:
     void isPlayingChanged();
+
+protected:
+    bool eventFilter(QObject *receiver, QEvent *event) override; // of the application, while it plays
 
 private:
     void play(std::vector<float> sound);
