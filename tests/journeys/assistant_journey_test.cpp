@@ -158,6 +158,24 @@ TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)
               50ms);
 }
 
+TEST_F(AssistantJourney, OpensALongConversationAtItsEnd)
+{
+    using Role = OpenAI::ChatMessage::Role;
+    OpenAI::UserChatRequest chat{.createdDate = QDateTime::currentDateTimeUtc(), .id = QUuid::createUuid()};
+    chat.request.messages = {{Role::assistant, QString("A paragraph.\n\n").repeated(80)},
+                             {Role::user, "And then?"}}; // which can be edited
+    tests::outcome(ChatLibrary(service.sampleAccount()).saveChat(chat));
+    start();
+    signIn();
+    openAssistant();
+    ASSERT_TRUE(hears("paragraph"));
+    const QQuickItem *field = tests::named(*window, "Tindrel Assistant");
+    const QQuickItem *last = tests::named(*window, "Edit message");
+    ASSERT_TRUE(field && last);
+    const auto yOf = [](const QQuickItem *item) { return item->mapToScene({}).y(); };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return yOf(last) > 0 && yOf(last) < yOf(field); }, 20'000));
+}
+
 TEST_F(AssistantJourney, ListensAndSpeaks)
 {
     tests::SoundDevices devices;
@@ -189,7 +207,9 @@ TEST_F(AssistantJourney, ListensAndSpeaks)
     ask("What is a seed?");
     ASSERT_TRUE(shows("Stop reading aloud"));
     look("assistant-voice-2-read-aloud");
-    click("Stop reading aloud");
+    app->router.open("explore/video");
+    press(Qt::Key_Period, Qt::ControlModifier); // ends it there, too
+    app->router.goBack();
     EXPECT_TRUE(shows("Dictate"));
     dictate.reset();
 }

@@ -107,6 +107,26 @@ TEST_F(Shell, AClickOnABarOpensNothingBeneathIt)
     EXPECT_FALSE(app->presenter.overlayShown());
 }
 
+TEST_F(Shell, AnUploadHasTheKeysOfWhatItCovers)
+{
+    start();
+    signIn();
+    press(Qt::Key_K, Qt::ControlModifier);
+    ASSERT_TRUE(shows("search"));
+    type("log out");
+    {
+        const Job upload = app->jobs.start("A wave", true, JobBoard::Upload);
+        ASSERT_TRUE(shows("Cancel A wave"));
+        look("75-upload");
+        press(Qt::Key_Return);
+        press(Qt::Key_Escape);
+        EXPECT_EQ(app->network.session.state(), Session::SignedIn);
+    }
+    ASSERT_TRUE(hides("Cancel A wave"));
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(hides("search"));
+}
+
 TEST_F(Shell, ThePaletteStandsStillWhileItGrows)
 {
     start();

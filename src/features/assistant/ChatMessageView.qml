@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Layouts
 import Tindrel.Assistant
 import Tindrel.Services
 import Tindrel.Ui
@@ -60,42 +59,47 @@ Item {
             GradientStop { position: 1; color: Qt.alpha(Theme.surface, 0.24) }
         }
     }
-    RowLayout {
+    Item { // whose height is known at once, as that of a layout isn't: the list counts on it
         id: line
+
+        readonly property real textX: picture.width + 12
+        readonly property real textWidth: width - textX - (row.isOwn ? buttons.width + 12 : 0)
 
         x: Theme.padding
         y: Theme.padding
         width: parent.width - 2 * Theme.padding
-        spacing: 12
+        height: Math.max(picture.height, row.textOffset + (row.editMode ? field : words).implicitHeight,
+                         row.isOwn ? buttons.height : 0)
 
         Avatar {
+            id: picture
+
             visible: row.isOwn
             source: row.isOwn ? Session.picture : ""
             symbol: "person.crop.circle.fill"
-            Layout.alignment: Qt.AlignTop
         }
         AppIcon {
             visible: !row.isOwn
-            Layout.preferredWidth: size
-            Layout.preferredHeight: size
-            Layout.alignment: Qt.AlignTop
+            size: picture.size
         }
         MarkdownText {
+            id: words
+
+            x: line.textX
+            y: row.textOffset
+            width: line.textWidth
             visible: !row.editMode
             markdown: visible ? row.content : ""
-            Layout.topMargin: row.textOffset
-            Layout.fillWidth: true
-            Layout.alignment: Qt.AlignTop
             onLinkActivated: link => WebPages.open(link)
         }
         Lazy {
             id: field
 
+            x: line.textX
+            y: row.textOffset
+            width: line.textWidth
             visible: row.editMode
             active: row.editMode
-            Layout.topMargin: row.textOffset
-            Layout.fillWidth: true
-            Layout.alignment: Qt.AlignTop
 
             TextArea {
                 readonly property bool takesEscape: true
@@ -114,11 +118,13 @@ Item {
                 Component.onCompleted: forceActiveFocus()
             }
         }
-        ColumnLayout {
+        Column {
+            id: buttons
+
+            anchors.right: parent.right
             visible: row.isOwn
             enabled: !LLMEngine.chatTask.running
             spacing: Theme.spacing
-            Layout.alignment: Qt.AlignTop
 
             Button {
                 readonly property bool shown: row.hovering || activeFocus || row.editMode
@@ -132,6 +138,7 @@ Item {
                 color: row.editMode ? Theme.tertiary : Theme.accent
                 opacity: shown ? 1 : 0
                 scale: shown ? 1 : 0.68
+                helpBeside: true
                 Accessible.name: row.editMode ? qsTr("Stop editing") : qsTr("Edit message")
                 onClicked: row.edit(!row.editMode)
 

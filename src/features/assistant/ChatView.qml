@@ -26,11 +26,22 @@ Item {
     ListView {
         id: column
 
+        // The end stays in view, whatever grows there, until somebody scrolls away from it or corrects a question.
         readonly property real lastY: originY + contentHeight + bottomMargin - height
+        property real knownLastY // when it moves, `contentY` doesn't tell what somebody looks at
+        property bool atEnd: true
 
         function toEnd(): void {
             positionViewAtEnd(); // which makes the last rows, and with them the end
+            knownLastY = lastY;
             contentY = Math.max(originY - topMargin, lastY);
+            atEnd = true;
+        }
+        function followEnd(): void {
+            if (atEnd && currentIndex < 0)
+                toEnd();
+            else
+                knownLastY = lastY;
         }
 
         anchors.fill: parent
@@ -41,6 +52,8 @@ Item {
         highlightFollowsCurrentItem: false
         currentIndex: -1 // the message that is being corrected
         onCurrentIndexChanged: if (currentIndex < 0) bar.edit()
+        onLastYChanged: Qt.callLater(followEnd) // qmllint disable
+        onContentYChanged: if (lastY === knownLastY) atEnd = contentY > lastY - 40
         ScrollBar.vertical: ScrollBar {}
         delegate: ChatMessageView {}
 
@@ -54,11 +67,6 @@ Item {
             function onActiveChatChanged() {
                 column.currentIndex = -1;
                 column.toEnd();
-            }
-            function onAnswered() { column.toEnd(); }
-            function onPromptChanged() { // its row grows with it
-                if (column.contentY > column.lastY - 40)
-                    column.toEnd();
             }
         }
         Component.onCompleted: toEnd()
@@ -78,6 +86,9 @@ Item {
         y: parent.height - PageMargins.bottom - height - Theme.spacing
         width: Math.min(696, parent.width - 2 * Theme.padding)
         speech: speech
-        onSent: LLMEngine.submit()
+        onSent: {
+            LLMEngine.submit();
+            column.toEnd();
+        }
     }
 }

@@ -25,13 +25,12 @@ Panel {
 
     height: Math.max(68, Math.min(336, line.implicitHeight + 2 * line.anchors.margins))
     radius: Theme.mediumRadius
-    enabled: !waits
     border.width: 1
     border.color: field.activeFocus ? Theme.accent : Theme.line
     onWaitsChanged: if (!waits) takeFocus()
 
     HoverHandler {
-        onHoveredChanged: if (bar.enabled) bar.takeFocus()
+        onHoveredChanged: if (!bar.waits) bar.takeFocus()
     }
 
     Connections {
@@ -55,6 +54,7 @@ Panel {
             placeholderText: qsTr("Tindrel Assistant")
             sends: true
             focus: true
+            enabled: !bar.waits
             Layout.fillWidth: true
             Layout.fillHeight: true
             Layout.margins: 6
@@ -73,6 +73,15 @@ Panel {
             Layout.preferredWidth: 24
             Layout.preferredHeight: 24
             Layout.alignment: Qt.AlignVCenter
+        }
+        Button {
+            visible: bar.waits
+            look: Button.Icon
+            symbol: "stop"
+            color: Theme.tertiary
+            Accessible.name: qsTr("Stop")
+            Layout.alignment: Qt.AlignVCenter
+            onClicked: LLMEngine.stopWaiting()
         }
         ColumnLayout {
             visible: !bar.waits
@@ -93,6 +102,7 @@ Panel {
                 visible: !LLMEngine.readAloud.isPlaying
                 look: Button.Icon
                 symbol: bar.speech.isRecording ? "mic" : "mic.fill"
+                helpBeside: true
                 color: bar.speech.isRecording ? Theme.accentRed : Theme.secondary
                 Accessible.name: bar.speech.isRecording ? qsTr("Stop dictating") : qsTr("Dictate")
                 onClicked: bar.speech.isRecording ? bar.speech.stopRecording() : bar.speech.startRecording(LLMEngine.prompt)

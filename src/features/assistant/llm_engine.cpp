@@ -151,7 +151,8 @@ QCoro::Task<> LLMEngine::sendChat(int row)
     save(chat);
     OpenAI::ChatRequest asked = chat.request;
     asked.messages.resize(row + 1);
-    const Request request = relayChat(asked, m_key.openAIKey());
+    m_waiting = {};
+    const Request request = relayChat(asked, m_key.openAIKey()).until(m_waiting.get_token());
     const auto response = co_await alive(this, m_network.client.request<OpenAI::ChatResponse>(request));
     if (response.choices.isEmpty())
         throw Error("The assistant has not answered. Please try again.");
@@ -161,7 +162,8 @@ QCoro::Task<> LLMEngine::sendChat(int row)
         answer.append(choice.message);
     addAnswer(chat.id, row, answer);
     if (dictate.value())
-        co_await alive(this, m_readAloud.speak(Markdown::spoken(answer.last().content)));
+        m_presenter.run("The answer can't be read aloud.",
+                        m_readAloud.speak(Markdown::spoken(answer.last().content)));
 }
 
 // To the conversation that asked, if it is still there.
@@ -182,7 +184,6 @@ void LLMEngine::addAnswer(const QUuid &id, int row, const QList<Message> &answer
     if (index == m_active) {
         m_messages.show(withDraft(messages));
         emit promptChanged();
-        emit answered();
     }
     save(chat);
 }

@@ -49,7 +49,8 @@ public:
     // answer comes.
     Q_INVOKABLE void submit(); // the draft
     Q_INVOKABLE void resubmit(int row);
-    Q_INVOKABLE void edit(int row, const QString &content); // it stays so, whatever comes next
+    Q_INVOKABLE void stopWaiting() { m_waiting.request_stop(); } // the question stands as after a failure
+    Q_INVOKABLE void edit(int row, const QString &content);      // it stays so, whatever comes next
 
     RecordModel *chatRequests() { return &m_chats; }
     RecordModel *messages() { return &m_messages; }
@@ -65,7 +66,6 @@ signals:
     void activeChatChanged();
     void titleChanged();
     void promptChanged();
-    void answered(); // in the open conversation
 
 private:
     void followSession();
@@ -89,6 +89,7 @@ private:
     bool m_hasEdits = false; // of questions, not stored yet
     Debounce m_keeping{std::chrono::seconds(1)};
     UserAction m_chatTask;
+    std::stop_source m_waiting; // for the answer
     ReadAloud m_readAloud;
 };
 

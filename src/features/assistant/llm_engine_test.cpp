@@ -127,6 +127,12 @@ TEST_F(Conversations, KeepAQuestionThatGotNoAnswer)
     service->inject(relay, {.status = 500, .times = 1});
     ask("why?");
     EXPECT_EQ(engine->prompt(), "why?");
+    service->inject(relay, {.delay = 60s, .times = 1});
+    engine->submit();
+    QTest::qWait(100);
+    engine->stopWaiting();
+    EXPECT_TRUE(ends());
+    EXPECT_EQ(engine->prompt(), "why?");
     engine->submit();
     engine->submit();
     EXPECT_TRUE(ends());

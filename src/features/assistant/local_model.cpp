@@ -91,11 +91,14 @@ void LocalModel::start(const QStringList &arguments)
         if (m_process)
             end("\nProcess terminated");
     });
+    connect(m_process.get(), &QProcess::started, this, [this] { setText({}); });
     connect(m_process.get(), &QProcess::errorOccurred, this, [this](QProcess::ProcessError error) {
-        if (error == QProcess::FailedToStart)
-            end(QString("%1 could not be started: %2").arg(program(), m_process->errorString()));
+        if (error != QProcess::FailedToStart)
+            return;
+        const QString reason = m_process->errorString();
+        forget();
+        m_presenter.explain({"Your program could not be started", program() + ": " + reason, "terminal"});
     });
-    setText({});
     emit inferencingChanged();
     m_process->start(program(), arguments);
 }

@@ -36,7 +36,7 @@ public:
     ~LocalModel() override;
     static LocalModel *create(QQmlEngine *engine, QJSEngine *);
 
-    // One program at a time. What keeps it from starting stands in `text`.
+    // One program at a time. Where it can't be started the prompt stays, and the user is told why.
     Q_INVOKABLE void runLocalModel(const QString &prompt);
     Q_INVOKABLE void stopLocalModel(); // with every process that it has started
 

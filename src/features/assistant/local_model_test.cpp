@@ -90,7 +90,9 @@ TEST_F(OwnProgram, MayCutALetterInTwo)
 TEST_F(OwnProgram, IsExplainedWhenItCannotStart)
 {
     localModelExecutablePath.set(folder.filePath("missing"));
-    EXPECT_TRUE(answer("?").contains("missing could not be started: "));
+    model->setText("a fox");
+    EXPECT_EQ(answer("a fox"), "a fox") << "the prompt stays";
+    EXPECT_EQ(presenter.toast().headline, "Your program could not be started");
 
     use("echo never");
     EXPECT_FALSE(answer(QString(128 * 1024, 'a')).contains("never"));
