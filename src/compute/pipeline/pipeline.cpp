@@ -76,21 +76,37 @@ std::vector<Model *> StableDiffusionPipeline::models()
     return result;
 }
 
-size_t StableDiffusionPipeline::memoryToLoad()
+std::vector<Model *> StableDiffusionPipeline::modelsFor(bool startsFromImage)
 {
-    size_t together = 0;
-    for (Model *model : models())
-        together += model->memoryToLoad();
-    return together;
+    std::vector<Model *> result = models();
+    if (m_models.encoder && !startsFromImage)
+        std::erase(result, &m_models.encoder->model());
+    if (m_models.safetyChecker && !willCheckSafety())
+        std::erase(result, &m_models.safetyChecker->model());
+    return result;
 }
 
-void StableDiffusionPipeline::fitIntoMemory()
+static size_t together(const std::vector<Model *> &models)
 {
-    if (!reduceMemory && memoryToLoad() <= availableMemory())
+    size_t size = 0;
+    for (Model *model : models)
+        size += model->memoryToLoad();
+    return size;
+}
+
+size_t StableDiffusionPipeline::memoryToLoad()
+{
+    return together(models());
+}
+
+void StableDiffusionPipeline::fitIntoMemory(bool startsFromImage)
+{
+    const std::vector<Model *> needed = modelsFor(startsFromImage);
+    if (!reduceMemory && together(needed) <= availableMemory())
         return;
-    const auto largest = [this] {
+    const auto largest = [&needed] {
         size_t size = 0;
-        for (Model *model : models())
+        for (Model *model : needed)
             size = std::max(size, model->memoryToLoad());
         return size;
     };
@@ -105,15 +121,21 @@ void StableDiffusionPipeline::saveMemory()
     unloadResources();
 }
 
+void StableDiffusionPipeline::makeRoomFor(Model &model)
+{
+    if (model.memoryToLoad() <= availableMemory())
+        return;
+    reduceMemory = true;
+    for (Model *other : models())
+        other->unload();
+}
+
 void StableDiffusionPipeline::loadResources(bool startsFromImage)
 {
     if (reduceMemory)
         return;
-    for (Model *model : models()) {
-        const auto is = [&](const auto &part) { return part && model == &part->model(); };
-        if ((startsFromImage || !is(m_models.encoder)) && (willCheckSafety() || !is(m_models.safetyChecker)))
-            model->load();
-    }
+    for (Model *model : modelsFor(startsFromImage))
+        model->load();
 }
 
 void StableDiffusionPipeline::prewarmResources()
@@ -172,6 +194,7 @@ void StableDiffusionPipeline::openLastModels()
 {
     if (reduceMemory && m_areLastModelsSound)
         return;
+    makeRoomFor(m_models.decoder->model());
     m_models.decoder->model().load();
     release(m_models.decoder->model());
     if (willCheckSafety()) {
@@ -188,6 +211,8 @@ std::optional<Tensor> StableDiffusionPipeline::denoise(const Run &run, Scheduler
     m_models.decoder->requireFit(run.start.latents.shape);
     openLastModels();
     const Conditions conditions = conditionsOf(run);
+    for (Model &chunk : m_models.unet->chunks())
+        makeRoomFor(chunk);
     const std::vector<double> &timeSteps = scheduler.timeSteps();
     const int last = static_cast<int>(timeSteps.size()) - 1;
     const auto &[start, noise, image] = run.start;
@@ -211,6 +236,8 @@ StableDiffusionPipeline::Conditions StableDiffusionPipeline::conditionsOf(const 
     Conditions conditions{.guidanceScale = guidanceScaleEmbedding(run.input.guidanceScale - 1)};
     if (m_kind.timeIds)
         conditions.timeIds = m_kind.timeIds(sampleSize(), rows());
+    for (const auto &input : control())
+        makeRoomFor(input->module().model());
     conditions.adapterStates =
         runAdapters(control(), pixelSize(run.start.latents.shape), m_models.unet->batchSize(), reduceMemory);
     return conditions;
@@ -257,10 +284,7 @@ Tensor StableDiffusionPipeline::guided(const Tensor &prediction, const SampleInp
 
 std::optional<Image> StableDiffusionPipeline::decodeToImage(const Tensor &latents)
 {
-    // It stayed for the next frame of a video, if this is one.
-    if (m_models.decoder->model().memoryToLoad() > availableMemory())
-        for (Model &chunk : m_models.unet->chunks())
-            release(chunk);
+    makeRoomFor(m_models.decoder->model());
     Image image = m_models.decoder->decode(latents, m_kind.latentScale);
     release(m_models.decoder->model());
     if (!willCheckSafety())

@@ -81,9 +81,9 @@ public:
 
     // What the models that aren't loaded yet will take together, in bytes.
     size_t memoryToLoad();
-    // Saves memory where the machine lacks it for all models together. Throws TooLittleMemory, before any weights
-    // are read, when it lacks it even for the largest alone.
-    void fitIntoMemory();
+    // Saves memory where the machine lacks it for all models that a run needs. Throws TooLittleMemory, before any
+    // weights are read, when it lacks it even for the largest alone.
+    void fitIntoMemory(bool startsFromImage = false);
     void saveMemory(); // from now on; what is loaded goes, and comes again when it is needed
     // Brings into memory what a run needs, so that the first one takes no longer than the next. While memory
     // is short, each model comes when its turn does.
@@ -142,8 +142,12 @@ private:
     };
 
     const Unet::Description &network() const { return m_models.unet->description(); }
-    Encoder &encoder() const;
+    Encoder &encoder();
     std::vector<Model *> models();
+    std::vector<Model *> modelsFor(bool startsFromImage); // those that a run needs
+    // Before a model is used: where it no longer fits beside those in memory, these go, and memory is saved from
+    // now on. A film's networks otherwise stay for its next frame.
+    void makeRoomFor(Model &model);
     void release(Model &model) const;
     void openLastModels();
     bool willCheckSafety() const;

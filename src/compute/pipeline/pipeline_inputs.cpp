@@ -52,10 +52,11 @@ size_t StableDiffusionPipeline::rows() const
     return m_models.unet->batchSize() > 1 ? 2 : 1;
 }
 
-Encoder &StableDiffusionPipeline::encoder() const
+Encoder &StableDiffusionPipeline::encoder()
 {
     if (!m_models.encoder)
         throw StableDiffusionError(StableDiffusionError::Kind::encoderMissing);
+    makeRoomFor(m_models.encoder->model());
     return *m_models.encoder;
 }
 

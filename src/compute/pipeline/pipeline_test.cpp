@@ -408,9 +408,11 @@ TEST_F(PipelineTest, SavesMemoryWhereItsModelsDoNotFitTogether)
     {
         const LittleMemory left(1'500'000'000);
         pipeline->fitIntoMemory();
+        EXPECT_FALSE(pipeline->reduceMemory);
+        pipeline->fitIntoMemory(true);
+        EXPECT_TRUE(pipeline->reduceMemory);
     }
-    EXPECT_TRUE(pipeline->reduceMemory);
-    const LittleMemory left(500'000'000);
+    const LittleMemory left(550'000'000);
     EXPECT_THROW(pipeline->fitIntoMemory(), TooLittleMemory);
 }
 
@@ -437,6 +439,34 @@ TEST_F(PipelineTest, KeepsTheNetworkBetweenTheFramesOfAVideo)
     expectNoise(*pipeline, input, noise);
     pipeline->unloadResources();
     EXPECT_THROW(expectNoise(*pipeline, input, noise), ModelError);
+}
+
+// The encoder takes 200 MB, and the network 400.
+TEST_F(PipelineTest, RendersAVideoWhereOnlyOneOfItsNetworksFits)
+{
+    const auto byWayOfMany = [](ProgramWriter &program, const Value &latents) {
+        Value many = latents;
+        for (int i = 0; i < 4; ++i)
+            many = program.concat(std::vector(21, many), 1);
+        return program.slice(many, 1, 0, 4);
+    };
+    writeMainModel([&](ProgramWriter &program, const UnetInputs &inputs) {
+        return byWayOfMany(program, namePrompt(program, inputs));
+    });
+    writeModel("VAEEncoder", [&](ProgramWriter &program) {
+        const Value image = program.input("z", {1, 3, 64, 64});
+        const Value corner = program.slice(program.slice(image, 2, 0, 8), 3, 0, 8);
+        program.output("latents",
+                       byWayOfMany(program, program.concat({corner, program.slice(corner, 1, 0, 1)}, 1)));
+    });
+    SampleInput fromPicture = input;
+    fromPicture.initImage = plain(200, 100, 0);
+    fromPicture.strength = 0.5F;
+    const auto pipeline = loadPipeline(folder);
+    pipeline->reduceMemory = true;
+    const LittleMemory left(550'000'000);
+    for (int frame = 0; frame < 2; ++frame)
+        expectNoise(*pipeline, fromPicture, filled(latentShape(), 8));
 }
 
 TEST_F(PipelineTest, ListsModelFoldersAsPeopleCount)

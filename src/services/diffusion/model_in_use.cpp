@@ -20,8 +20,9 @@ compute::StableDiffusionPipeline &ModelInUse::prepare(const RunSettings &run)
     m_pipeline->removeConditioningModules();
     if (!run.controlImage.isNull())
         addControl(run);
-    m_pipeline->fitIntoMemory();
-    m_pipeline->loadResources(!run.startImage.isNull());
+    const bool startsFromImage = !run.startImage.isNull();
+    m_pipeline->fitIntoMemory(startsFromImage);
+    m_pipeline->loadResources(startsFromImage);
     return *m_pipeline;
 }
 

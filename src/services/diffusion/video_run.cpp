@@ -121,6 +121,7 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
     const int frameCount = int(run.keyframes.size());
     for (int i = 0; i < frameCount; ++i) {
         job.setTitle("Generating");
+        models.get<ModelInUse>(pipeline.folder()); // where memory is short, the upscaler makes room again
         const std::optional<QImage> frame = maker.next(reportFrame(job, i, frameCount));
         if (!frame)
             throw Cancelled();
