@@ -15,7 +15,7 @@ public:
     explicit TooLittleMemory(size_t missing = 0); // bytes, where that is known
 };
 
-// What this process can have without others being pushed out, in bytes. Its own limit for data counts too.
+// What this process can have without others being pushed out, in bytes. Limits of its own count too.
 size_t availableMemory();
 
 // For who will take it piece by piece. Throws TooLittleMemory.
