@@ -9,6 +9,7 @@
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
+#include <algorithm>
 
 namespace tindrel::images
 {
@@ -30,11 +31,10 @@ static QImage shrunkTo(const QImage &image, QSize needed)
     return size.width() < image.width() ? resized(image, size) : image;
 }
 
-// Whether the file ends before its picture does. The decoder fills the rest with grey, without a word.
-static bool isCutOffJpeg(QFile &file)
+static bool hasEndMarker(QFile &jpeg)
 {
-    const qint64 size = file.size();
-    const uchar *const bytes = file.map(0, size);
+    const qint64 size = jpeg.size();
+    const uchar *const bytes = jpeg.map(0, size);
     constexpr int lead = 0xff, end = 0xd9;
     // Has no length: an escaped byte, or what stands between the parts of a picture.
     const auto standsAlone = [](int marker) { return marker <= 1 || (marker >= 0xd0 && marker <= 0xd8); };
@@ -43,13 +43,23 @@ static bool isCutOffJpeg(QFile &file)
         if (bytes[at] != lead || marker == lead)
             ++at;
         else if (marker == end)
-            return false;
+            return true;
         else if (standsAlone(marker))
             at += 2;
         else
             at += 2 + (at + 3 < size ? bytes[at + 2] << 8 | bytes[at + 3] : 0);
     }
-    return bytes != nullptr;
+    return bytes == nullptr; // as far as one knows
+}
+
+// Whether the file ends before its picture does. The decoder fills the rest with one grey, without a word.
+// A whole picture may lack the marker too: some cameras and servers leave it out.
+static bool isCutOff(const QImage &photo, QFile &jpeg)
+{
+    const QPoint last(photo.width() - 1, photo.height() - 1);
+    const QPoint corners[] = {last, {0, 0}, {last.x(), 0}, {0, last.y()}}; // the picture may have been turned
+    const auto isFilled = [&](QPoint corner) { return photo.pixel(corner) == qRgb(128, 128, 128); };
+    return std::ranges::any_of(corners, isFilled) && !hasEndMarker(jpeg);
 }
 
 QImage readPicture(const QString &file, QSize needed)
@@ -71,11 +81,12 @@ QImage readPicture(const QString &file, QSize needed)
         if (wanted.width() < size.width())
             reader.setScaledSize(wanted);
     }
-    if (reader.format() == "jpeg" && isCutOffJpeg(source))
-        throw Error(file + " ends in the middle of the picture. Only a part of it was copied or downloaded.");
+    const bool isJpeg = reader.format() == "jpeg";
     const QImage image = reader.read();
     if (image.isNull())
         throw Error(QString("%1 is not a picture that can be read: %2").arg(file, reader.errorString()));
+    if (isJpeg && isCutOff(image, source))
+        throw Error(file + " ends in the middle of the picture. Only a part of it was copied or downloaded.");
     return image;
 }
 

@@ -37,6 +37,8 @@ TEST(PictureFile, SaysWhenAPhotoIsCutOff)
     };
     write(whole + "what some cameras add");
     EXPECT_EQ(images::readPicture(path).size(), photo.size());
+    write(whole.chopped(2)); // the end marker, which some leave out
+    EXPECT_EQ(images::readPicture(path).size(), photo.size());
     write(whole.left(whole.size() / 3));
     EXPECT_THROW(images::readPicture(path), Error);
 }
