@@ -12,14 +12,14 @@ using Value = ProgramWriter::Value;
 
 // Each cell holds a whole number, its brightness, and a small part that says one of four things. The strongest
 // noise is 15, so both can be told apart.
-constexpr float unit = 256;
+constexpr float unit = 512;
 constexpr float brightnessSteps = 64;
 constexpr float middle = 80; // the whole number of a middle grey
 constexpr float partSize = 0.25F;
 
 // Every second cell at the top always holds this number. Samplers aren't exact about α, and here it shows by how
 // much.
-constexpr float measure = 160;
+constexpr float measure = 640;
 
 // What the parts of a block of 2 × 2 cells say: red and blue, as differences from the brightness, and two notes.
 enum class Part { red, start, change, blue };
@@ -136,7 +136,7 @@ Value EncodedPicture::change(const Value &now) const
         return m_program.binary("real_div", sum(m_program, m_program.binary("mul", m_parts, where), {2, 3}),
                                 sum(m_program, where, {2, 3}));
     };
-    constexpr float least = 0.01F;
+    constexpr float least = 0.05F; // below it may be noise
     const auto done = m_program.binary("sub", 1.0F, mean(Part::start));
     const auto noted = limited(m_program, m_program.binary("real_div", mean(Part::change),
                                                            m_program.binary("maximum", done, least)));

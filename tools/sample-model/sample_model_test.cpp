@@ -223,6 +223,9 @@ TEST(SampleModel, TurnsAPictureIntoWhatTheWordsSayAsFarAsItsNoiseAllows)
         const auto between = thumbnail(at(0.5F));
         EXPECT_LT(difference(between, seen), 0.6F * difference(words, seen));
         EXPECT_LT(difference(between, words), 0.6F * difference(words, seen));
+        for (input.seed = 0; input.seed < 8; ++input.seed) {
+            EXPECT_EQ(nearest(at(1)).motif, "forest") << input.seed;
+        }
     }
 }
 
