@@ -35,10 +35,13 @@ VideoFrames::VideoFrames(int fps)
 
 void VideoFrames::add(const QImage &frame)
 {
+    constexpr int filmShare = 2; // a film and its preview take less than this part of its frames
     requireSpace(m_folder.path(), 0, "the next frame");
+    requireSpace(paths::documents(), m_size / filmShare, "the video");
     constexpr int fast = 85; // PNG loses nothing; this only says how hard to press
     if (!frame.save(fileOf(m_count), "png", fast))
         throw Error("A frame could not be stored. Is the disk full?");
+    m_size += QFileInfo(fileOf(m_count)).size();
     ++m_count;
 }
 
@@ -65,7 +68,7 @@ QImage VideoFrames::frame(int number) const
 
 void requireSpaceForFrames(qint64 count, QSize size)
 {
-    constexpr int bytesOfPixel = 2; // of a photo, as it is stored
+    constexpr int bytesOfPixel = 3; // of a photo, as it is stored, and of the film
     requireSpace(paths::cache(), count * size.width() * size.height() * bytesOfPixel, "the video");
 }
 

@@ -31,6 +31,7 @@ private:
     FileInUse m_use{m_folder.path()};
     int m_fps;
     int m_count = 0;
+    qint64 m_size = 0; // in bytes
 };
 
 // Throws a DiskFull when so many frames don't fit on the disk.

@@ -2,6 +2,8 @@
 
 #include "services/log.h"
 
+#include <QFile>
+
 namespace tindrel
 {
 
@@ -32,6 +34,9 @@ void VideoPreview::encode(const QImage &frame)
     const QString file = QString("%1/preview-%2.mp4").arg(m_folder).arg(m_count);
     m_film->write(file);
     m_show(file);
+    if (!m_replaced.isEmpty())
+        QFile::remove(m_replaced); // the one after it may still be playing
+    m_replaced = std::exchange(m_shown, file);
 }
 
 } // namespace tindrel

@@ -31,6 +31,8 @@ private:
     int m_fps;
     Show m_show;
     int m_count = 0;
+    QString m_shown;
+    QString m_replaced;
     std::unique_ptr<GrowingVideo> m_film;
     QThreadPool m_thread; // waits for its work when it goes
 };
