@@ -118,10 +118,12 @@ EncodedPicture::EncodedPicture(ProgramWriter &program, const Value &latents, con
     const auto mean = [&](const Value &x, const Value &where, const auto &smooth) {
         return program.binary("real_div", smooth(program.binary("mul", x, where)), smooth(where));
     };
-    const auto around = mean(whole, program.binary("sub", 1.0F, measuring), near);
+    const auto telling = program.binary("sub", 1.0F, measuring);
+    const auto around = mean(whole, telling, near);
     const auto steps = program.binary("sub", mixed(program, whole, around, measuring), middle);
     const auto brightness = program.binary("mul", steps, 1 / brightnessSteps);
-    const auto tints = mean(m_parts, cells(program, latents, {Part::red, Part::blue}, partAt), wide);
+    const auto tinted = cells(program, latents, {Part::red, Part::blue}, partAt);
+    const auto tints = mean(m_parts, program.binary("mul", tinted, telling), wide);
     // Green is what red and blue leave of the brightness.
     const std::vector<float> toColour{1, 1, 1, 1, -0.299F / 0.587F, 0, 0, -0.114F / 0.587F, 1};
     m_colours = combined(program, program.concat({brightness, tints}, 1), toColour);

@@ -240,6 +240,11 @@ TEST(SampleModel, LetsACameraMoveOverAPictureThatTheWordsAgreeWith)
         input.strength = 0.8F;
         const auto seen = thumbnail(generate(mainPipeline(), input));
         EXPECT_LT(difference(seen, thumbnail(moved)), difference(seen, thumbnail(start)) / 4) << factor;
+        const auto top = [](drawings::Picture picture) {
+            picture.height = 3;
+            return picture;
+        };
+        EXPECT_LT(difference(top(seen), top(thumbnail(moved))), 0.003F) << factor;
     }
 }
 
