@@ -20,7 +20,11 @@ Item {
     }
     JobList {
         anchors { left: parent.left; bottom: parent.bottom; margins: 9 }
-        width: Math.min(368, PageMargins.besideTabs - 18)
+        side: 0
+    }
+    JobList {
+        anchors { right: parent.right; bottom: parent.bottom; margins: 9 }
+        side: 1
     }
     Layer {
         shown: Presenter.paletteOpen

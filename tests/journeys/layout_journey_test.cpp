@@ -37,6 +37,31 @@ struct LayoutJourney : tests::Journey {
                });
     }
 
+    // The first control that lies beneath the card of a job.
+    QString coveredControl()
+    {
+        QList<QRectF> cards;
+        QList<std::pair<QRectF, QString>> controls;
+        const std::function<void(const QQuickItem *)> collect = [&](const QQuickItem *item) {
+            if (!item->isVisible() || item->opacity() == 0)
+                return;
+            const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
+            if (item->inherits("QQuickControl") || item->inherits("QQuickTextEdit"))
+                controls.emplace_back(area, item->metaObject()->className());
+            if (QString(item->metaObject()->className()).startsWith("StatusCard_"))
+                cards.append(area);
+            else
+                std::ranges::for_each(item->childItems(), collect);
+        };
+        collect(window->contentItem());
+        EXPECT_EQ(cards.size(), 2);
+        for (const auto &[area, name] : controls) {
+            if (std::ranges::any_of(cards, [&](const QRectF &card) { return card.intersects(area); }))
+                return name;
+        }
+        return {};
+    }
+
     void see(const QString &place)
     {
         QTest::qWait(
@@ -197,4 +222,28 @@ TEST_F(LayoutJourney, LongNamesOnASmallScreenLeaveTheControlsInReach)
     look("small-video");
     app->presenter.openStudio("aiSettings");
     look("small-settings");
+}
+
+TEST_F(LayoutJourney, RunningJobsCoverNoControl)
+{
+    start();
+    signIn();
+    Job job = app->jobs.start("Generating", true);
+    job.progress(0.4, "Step 2 / 5");
+    app->jobs.start("Upscaling")
+        .fail("The model needs 11 GB of memory, and 3 GB are free. Close other programs, or choose a smaller "
+              "model.");
+    window->setMinimumSize({});
+    for (const QSize size : {QSize(900, 508), QSize(1280, 800)}) {
+        window->resize(size);
+        for (const QString page : {"generate/image", "generate/video/advanced", "chat/assistant",
+                                   "chat/ownProgram", "editProfile"}) {
+            app->router.open(page);
+            const QString name = QString("jobs-%1-%2").arg(QString(page).replace('/', '-')).arg(size.width());
+            QString covered;
+            EXPECT_TRUE(QTest::qWaitFor([&] { return (covered = coveredControl()).isEmpty(); }))
+                << name.toStdString() << ": " << covered.toStdString();
+            look(name);
+        }
+    }
 }

@@ -58,10 +58,16 @@ Panel {
                 Layout.fillWidth: true
             }
             Label {
+                id: reason
+
                 visible: card.failed
                 text: card.text
                 wrapMode: Text.Wrap
+                maximumLineCount: 4 // no higher than the tabs that it stands beside
+                elide: Text.ElideRight
                 Layout.fillWidth: true
+
+                HelpTag { text: reason.truncated ? card.text : "" }
             }
         }
         Spinner {
