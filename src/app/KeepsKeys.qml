@@ -14,7 +14,7 @@ Item {
     function take(): void {
         if (!onTop)
             return;
-        place.forceActiveFocus();
+        place.forceActiveFocus(Qt.ShortcutFocusReason); // seen, as after a key
         if (beginsAtFirst) // once its controls are enabled, too
             Qt.callLater(begin); // qmllint disable
     }
@@ -24,7 +24,7 @@ Item {
         while (around && around !== place)
             around = around.parent;
         if (onTop && around && Window.activeFocusItem === place)
-            first.forceActiveFocus();
+            first.forceActiveFocus(Qt.ShortcutFocusReason);
     }
     function find(): void { // later: a menu that closes gives them back itself
         if (lost)

@@ -46,6 +46,10 @@ T.Menu {
     }
 
     contentItem: ListView {
+        focus: true // it is read out when it opens
+        keyNavigationEnabled: false // the menu does that
+        Accessible.role: Accessible.PopupMenu
+        Accessible.name: menu.title || qsTr("Menu")
         implicitHeight: contentHeight
         model: menu.contentModel
         currentIndex: menu.currentIndex
