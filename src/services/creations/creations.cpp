@@ -166,6 +166,8 @@ void Creations::keep(const Record &record, const std::optional<Record> &publishe
 {
     auto &library = libraryOf(record);
     const int row = library.rowOf(idOf(record));
+    if (row < 0 && !library.loaded())
+        return; // looked up again once it is
     if (row >= 0) {
         Record changed = library.items().at(row);
         if (published)

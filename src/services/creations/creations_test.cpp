@@ -199,6 +199,20 @@ TEST_F(CreationsTest, APictureOfSomebodyElseIsStillPublicWhenTheRefusalIsLost)
     EXPECT_TRUE(QDir(changes).isEmpty());
 }
 
+TEST_F(CreationsTest, WhatIsWithdrawnBeforeTheLibraryIsReadIsRightThereToo)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    DiffusionEngine next{jobs, models};
+    Creations fromFeed{network.client, network.session, uploads, next, presenter};
+    fromFeed.withdraw(image());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !fromFeed.isWorkingOn(made); }));
+    tests::outcome(next.images()->load());
+    tests::outcome(next.videos()->load());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !next.images()->items().first().remoteID; }));
+}
+
 TEST_F(CreationsTest, NothingIsSentThatCannotBeWrittenDown)
 {
     const GeneratedImage made = makeImage();
