@@ -131,6 +131,34 @@ TEST(HeldKeys, AreOnePressButForWhatMoves)
     EXPECT_EQ(view.value("steps"), 6);
 }
 
+TEST(HeldKeys, AreOnePressWhereQtTakesARepetitionForAnother)
+{
+    const HeldKeys heldKeys;
+    QmlView view(R"(Button {
+        property int presses: 0
+        text: "Save"; focus: true
+        onClicked: presses++
+    })");
+    const auto send = [&](QEvent::Type type, quint64 time) {
+        constexpr quint32 scanCode = 65;
+        QKeyEvent event(type, Qt::Key_Space, {}, scanCode, 0, 0);
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(&view, &event);
+    };
+    const auto hold = [&](quint64 time) {
+        send(QEvent::KeyPress, time);
+        for (const quint64 repeated : {time + 500, time + 530}) {
+            send(QEvent::KeyRelease, repeated);
+            send(QEvent::KeyPress, repeated);
+        }
+        send(QEvent::KeyRelease, time + 550);
+    };
+    hold(1000);
+    EXPECT_EQ(view.value("presses"), 1);
+    hold(2000);
+    EXPECT_EQ(view.value("presses"), 2);
+}
+
 TEST(TextField, OffersWhatEditorsOfferAtARightClickAndKeepsTheKeys)
 {
     QGuiApplication::clipboard()->setText("a lighthouse");

@@ -49,6 +49,20 @@ HeldKeys::HeldKeys()
     qGuiApp->installEventFilter(this);
 }
 
+// X tells of a repeated key as one that is released and pressed at the same moment. Where the press arrives a
+// little later, Qt takes it for another one.
+bool HeldKeys::isRepeated(const QKeyEvent &key)
+{
+    if (key.isAutoRepeat())
+        return true;
+    const Moment moment{key.nativeScanCode(), key.timestamp()};
+    if (key.type() == QEvent::KeyRelease)
+        m_released = moment;
+    else
+        m_goesOn = moment.scanCode != 0 && moment == m_released;
+    return m_goesOn;
+}
+
 bool HeldKeys::eventFilter(QObject *receiver, QEvent *event)
 {
     const bool isShortcut = event->type() == QEvent::ShortcutOverride;
@@ -56,7 +70,7 @@ bool HeldKeys::eventFilter(QObject *receiver, QEvent *event)
     if ((!isShortcut && !isKey) || !receiver->isWindowType())
         return false;
     const auto *key = static_cast<QKeyEvent *>(event);
-    if (!key->isAutoRepeat())
+    if (!isRepeated(*key))
         return false;
     event->accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
     if (isShortcut)

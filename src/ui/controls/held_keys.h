@@ -2,6 +2,8 @@
 
 #include <QObject>
 
+class QKeyEvent;
+
 namespace tindrel
 {
 
@@ -14,6 +16,17 @@ public:
 
 protected:
     bool eventFilter(QObject *receiver, QEvent *event) override;
+
+private:
+    bool isRepeated(const QKeyEvent &key);
+
+    struct Moment {
+        quint32 scanCode = 0; // none when a program presses the key
+        quint64 time = 0;
+        bool operator==(const Moment &) const = default;
+    };
+    Moment m_released;
+    bool m_goesOn = false; // the last press is none of its own
 };
 
 } // namespace tindrel
