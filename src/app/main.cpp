@@ -4,10 +4,13 @@
 
 #include <QAccessible>
 #include <QApplication>
+#include <QDir>
 #include <QIcon>
 #include <QMessageBox>
 #include <QQuickStyle>
 #include <QQuickWindow>
+#include <QStandardPaths>
+#include <fcntl.h>
 
 // The web engine tells a page's content to a screen reader only if it started that way, with the first page.
 struct SpokenWebPages : QAccessible::ActivationObserver {
@@ -18,6 +21,18 @@ struct SpokenWebPages : QAccessible::ActivationObserver {
             qputenv("QTWEBENGINE_CHROMIUM_FLAGS", flags + " --force-renderer-accessibility");
     }
 };
+
+// Mesa maps the index of its compiled shaders into memory, a file with holes. On a full disk the first shader
+// that falls into one would end the process: the index gets its room before, or there is none.
+static void makeRoomForShaders()
+{
+    constexpr off_t size = 8 + 65536 * 20; // as Mesa makes it
+    const QDir cache(QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
+    cache.mkpath("mesa_shader_cache");
+    QFile index(cache.filePath("mesa_shader_cache/index"));
+    if (!index.open(QIODevice::ReadWrite) || posix_fallocate(index.handle(), 0, size) != 0)
+        qputenv("MESA_SHADER_CACHE_DISABLE", "true");
+}
 
 int main(int argc, char **argv)
 {
@@ -35,6 +50,7 @@ int main(int argc, char **argv)
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();
 
+    makeRoomForShaders();
     tindrel::SingleWindow single(tindrel::paths::state());
     std::optional<tindrel::Application> tindrel;
     try {
