@@ -3,7 +3,6 @@
 #include "core/formats.h"
 
 #include <QStorageInfo>
-#include <algorithm>
 
 namespace tindrel
 {
@@ -15,10 +14,10 @@ void requireSpace(const QString &folder, qint64 bytes, const QString &task)
     const qint64 room = disk.bytesAvailable() - forOthers;
     if (!disk.isValid() || room >= bytes)
         return;
-    if (bytes == 0)
+    if (room <= 0)
         throw DiskFull(QString("The disk is full: there is no room left for %1.").arg(task));
     throw DiskFull(QString("The disk is full: %1 needs %2, and there is room for %3.")
-                       .arg(task, byteCountText(bytes), byteCountText(std::max<qint64>(0, room))));
+                       .arg(task, byteCountText(bytes), byteCountText(room)));
 }
 
 } // namespace tindrel

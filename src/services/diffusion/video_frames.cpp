@@ -40,7 +40,7 @@ void VideoFrames::add(const QImage &frame)
     requireSpace(paths::documents(), m_size / filmShare, "the video");
     constexpr int fast = 85; // PNG loses nothing; this only says how hard to press
     if (!frame.save(fileOf(m_count), "png", fast))
-        throw Error("A frame could not be stored. Is the disk full?");
+        throw DiskFull("A frame could not be stored. Is the disk full?");
     m_size += QFileInfo(fileOf(m_count)).size();
     ++m_count;
 }

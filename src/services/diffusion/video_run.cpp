@@ -2,6 +2,7 @@
 
 #include "core/disk_space.h"
 #include "core/files.h"
+#include "core/paths.h"
 #include "core/task.h"
 #include "services/diffusion/frame_maker.h"
 #include "services/diffusion/image_run.h"
@@ -15,6 +16,7 @@
 #include "store/video/video_reader.h"
 
 #include <QElapsedTimer>
+#include <QThread>
 
 namespace tindrel
 {
@@ -147,7 +149,7 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
 }
 
 // The video and its pictures, all of them or none.
-void store(const VideoFrames &frames, GeneratedVideo::Micro &record)
+void tryToStore(const VideoFrames &frames, GeneratedVideo::Micro &record)
 {
     const QString film = *record.videoFile();
     try {
@@ -159,6 +161,35 @@ void store(const VideoFrames &frames, GeneratedVideo::Micro &record)
         videoFolder().remove(record);
         throw;
     }
+}
+
+bool isFull(const QString &folder)
+{
+    try {
+        requireSpace(folder, 0, {});
+        return false;
+    } catch (const DiskFull &) {
+        return true;
+    }
+}
+
+// Something else may have filled the disk to the end. The frames wait then: they took long to make.
+void store(const VideoFrames &frames, GeneratedVideo::Micro &record, Job &job)
+{
+    while (!job.isCancelled()) {
+        try {
+            return tryToStore(frames, record);
+        } catch (const Error &) {
+            if (!isFull(paths::documents()))
+                throw;
+        }
+        job.setTitle("The disk is full");
+        job.progress("The video is ready, and waits for room");
+        do
+            QThread::sleep(1);
+        while (isFull(paths::documents()) && !job.isCancelled());
+    }
+    throw Cancelled();
 }
 
 } // namespace
@@ -207,7 +238,7 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
     }
     VideoFrames frames(run.fps);
     renderFrames(pipeline, run, models, job, report, frames);
-    store(frames, record);
+    store(frames, record, job);
     record.generationTimeSeconds = float(time.elapsed()) / 1000;
     return record;
 }
