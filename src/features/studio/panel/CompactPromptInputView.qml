@@ -50,7 +50,7 @@ FocusScope {
                             font: Type.font(Type.Headline, Type.Monospaced, Font.Light)
                             horizontalPadding: 7
                             Accessible.role: Accessible.PageTab
-                            Accessible.checked: selected
+                            Accessible.selected: selected
                             onClicked: {
                                 PromptPanel.mode = modelData;
                                 if (modelData === PromptPanel.Prompt)
