@@ -95,28 +95,16 @@ Value unmoved(ProgramWriter &program, const Value &difference, const Value &wher
                           program.binary("minimum", program.binary("maximum", doubt, 0.0F), 1.0F));
 }
 
-Value highestAround(ProgramWriter &program, const Value &x)
-{
-    return program.operation("max_pool",
-                             {{"ceil_mode", false},
-                              {"kernel_sizes", std::vector<int32_t>{3, 3}},
-                              {"pad", std::vector<int32_t>{1, 1, 1, 1}},
-                              {"pad_type", std::string("custom")},
-                              {"strides", std::vector<int32_t>{1, 1}},
-                              {"x", x}},
-                             x.shape);
-}
-
 // Eight times as large. In cells that are `soft`, as no strokes make their edges, the brightness moves towards the
 // darkest or the lightest around, whichever is closer.
 Value enlargedWithEdges(ProgramWriter &program, const Value &colours, const Value &soft)
 {
     const auto brightness = brightnessOf(program, colours);
     const auto depth =
-        program.binary("add", brightness, highestAround(program, program.binary("mul", brightness, -1.0F)));
+        program.binary("add", brightness, highest(program, program.binary("mul", brightness, -1.0F), 3, 1));
     const auto range = program.binary(
         "add",
-        program.binary("add", depth, program.binary("sub", highestAround(program, brightness), brightness)),
+        program.binary("add", depth, program.binary("sub", highest(program, brightness, 3, 1), brightness)),
         0.01F);
     // Half the range where nothing is to move.
     const auto half = program.binary("mul", range, 0.5F);

@@ -24,14 +24,19 @@ ProgramWriter::Value visibility(ProgramWriter &program, const ProgramWriter::Val
 
 } // namespace
 
-// Lines are what differs much from its surroundings, dark or light.
+// Lines are what differs much from its surroundings, dark or light. A thin one counts as much as a broad one.
 void writeSketchAdapter(const std::filesystem::path &folder, const Album &album)
 {
     constexpr float slight = 0.25F; // such differences are not yet lines
     ProgramWriter program(folder);
-    const auto sketch =
-        averaged(program, program.input("input", {1, 1, album.height(), album.width()}), 8, 8);
-    const auto difference = program.binary("sub", sketch, averaged(program, sketch, 15, 1));
+    const auto input = program.input("input", {1, 1, album.height(), album.width()});
+    const auto sketch = averaged(program, input, 8, 8);
+    const auto around = averaged(program, sketch, 15, 1);
+    const auto light = program.binary("sub", highest(program, input, 8, 8), around);
+    const auto dark =
+        program.binary("add", highest(program, program.binary("mul", input, -1.0F), 8, 8), around);
+    const auto difference =
+        program.binary("sub", program.binary("maximum", light, 0.0F), program.binary("maximum", dark, 0.0F));
     const auto square = program.binary("mul", difference, difference);
     const auto strength = program.binary("real_div", square, program.binary("add", square, slight * slight));
     const auto visible = program.binary("mul", visibility(program, sketch), 1.6F);

@@ -22,6 +22,22 @@ Value averaged(ProgramWriter &program, const Value &x, int size, int step)
                              shape, x.type);
 }
 
+Value highest(ProgramWriter &program, const Value &x, int size, int step)
+{
+    const auto pad = (size - step) / 2;
+    auto shape = x.shape;
+    shape[2] /= step;
+    shape[3] /= step;
+    return program.operation("max_pool",
+                             {{"ceil_mode", false},
+                              {"kernel_sizes", std::vector<int32_t>{size, size}},
+                              {"pad", std::vector<int32_t>{pad, pad, pad, pad}},
+                              {"pad_type", std::string("custom")},
+                              {"strides", std::vector<int32_t>{step, step}},
+                              {"x", x}},
+                             shape, x.type);
+}
+
 Value enlarged(ProgramWriter &program, const Value &x, int factor)
 {
     auto shape = x.shape;

@@ -10,6 +10,8 @@ namespace tindrel
 
 // The mean of each `size` × `size` pixels, every `step` pixels.
 ProgramWriter::Value averaged(ProgramWriter &program, const ProgramWriter::Value &x, int size, int step);
+// The highest of them.
+ProgramWriter::Value highest(ProgramWriter &program, const ProgramWriter::Value &x, int size, int step);
 ProgramWriter::Value enlarged(ProgramWriter &program, const ProgramWriter::Value &x, int factor);
 // Channels become pixels: each block of `factor` × `factor` channels gives one block of the result.
 ProgramWriter::Value shuffled(ProgramWriter &program, const ProgramWriter::Value &x, int factor);

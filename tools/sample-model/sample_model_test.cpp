@@ -358,6 +358,22 @@ TEST(SampleModel, FollowsAControlImage)
     }
 }
 
+// Three pixels wide, as a pen draws them.
+TEST(SampleModel, ShowsTheThinLinesOfASketch)
+{
+    const auto pipeline = load("xl");
+    const SampleInput input{.prompt = "green hills, morning", .seed = 2};
+    const auto plain = generate(*pipeline, input);
+    Image sketch{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
+    for (size_t row = 100; row < 400; ++row) {
+        std::fill_n(sketch.pixels.begin() + static_cast<std::ptrdiff_t>((row * 512 + 130) * 4), 12, 0);
+    }
+    pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
+        .setImage(sketch);
+    constexpr float left = 128.0F / 512, right = 136.0F / 512;
+    EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain), left, right), 0.1F);
+}
+
 // The lines of a floor and a ceiling, which lead a picture that shows all directions.
 TEST(SampleModel, ShowsNothingOfTheHorizonThatGuidesIt)
 {
