@@ -4,7 +4,6 @@
 #include "app/page_table.h"
 #include "core/record_geometry.h"
 #include "core/setting.h"
-#include "ui/media/web_pictures.h"
 
 #include <QGuiApplication>
 #include <QQuickItem>
@@ -37,8 +36,6 @@ Application::Application()
         network.heartbeat.tryNow();
         game.tryNow();
     });
-
-    connect(&content, &LocalContent::cacheCleared, &WebPictures::shared(), &WebPictures::cleared);
 
     provide(m_engine, &network);
     provide(m_engine, &network.session);

@@ -78,8 +78,7 @@ QCoro::Task<> LocalContent::removeDocuments()
 QCoro::Task<> LocalContent::clearCache()
 {
     const Wording wording{"Clearing cache", "Cleared Cache", "Successfully cleared cache."};
-    co_await alive(this, empty(paths::cache(), wording));
-    emit cacheCleared();
+    co_await empty(paths::cache(), wording);
 }
 
 QCoro::Task<> LocalContent::empty(QString folder, Wording wording)
@@ -90,11 +89,13 @@ QCoro::Task<> LocalContent::empty(QString folder, Wording wording)
     if (remains.hasUsed)
         wording.message += " What is in use has stayed.";
     if (remains.failed.isEmpty())
-        m_presenter.showToast({wording.headline, wording.message, "checkmark.circle"});
+        m_presenter.showToast(
+            {.headline = wording.headline, .message = wording.message, .iconImage = "checkmark.circle"});
     else
-        m_presenter.explain({"Cache Error",
-                             "These could not be removed, all else was: " + remains.failed.join(", "),
-                             "exclamationmark.triangle"});
+        m_presenter.explain(
+            {.headline = "Cache Error",
+             .message = "These could not be removed, all else was: " + remains.failed.join(", "),
+             .iconImage = "exclamationmark.triangle"});
 }
 
 } // namespace tindrel

@@ -29,7 +29,6 @@ public:
 
 signals:
     void documentsRemoved();
-    void cacheCleared();
 
 private:
     struct Wording {

@@ -113,11 +113,10 @@ TEST_F(Map, KeepsItsPicturesOnThisMachine)
     MapTiles later(Endpoints::current().map, folder.path());
     EXPECT_TRUE(comes(later));
 
-    // Once the folder was cleared, it is filled anew.
+    // A folder that was removed is filled anew, also by those who used it.
     service->clearFaults();
-    QDir(folder.path()).removeRecursively();
-    later.keepFiles();
     MapTiles again(Endpoints::current().map, folder.path());
+    QDir(folder.path()).removeRecursively();
     ASSERT_TRUE(comes(again));
     service->inject("/map/**", {.status = 500});
     MapTiles last(Endpoints::current().map, folder.path());

@@ -4,11 +4,10 @@
 #include "core/paths.h"
 #include "core/web_address.h"
 #include "net/request_error.h"
-#include "services/local_content.h"
+#include "net/web_cache.h"
 
 #include <QBuffer>
 #include <QImageReader>
-#include <QNetworkDiskCache>
 #include <QTextDocumentFragment>
 
 namespace tindrel
@@ -38,29 +37,18 @@ RequestError failureOf(const QNetworkReply &reply)
 
 } // namespace
 
-MapTiles::MapTiles(QUrl source, QString cacheFolder, QObject *parent)
+MapTiles::MapTiles(QUrl source, const QString &cacheFolder, QObject *parent)
     : QObject(parent)
     , m_source(std::move(source))
-    , m_cacheFolder(std::move(cacheFolder))
 {
-    auto *files = new QNetworkDiskCache(this);
-    files->setMaximumCacheSize(cacheSize);
-    m_network.setCache(files);
-    keepFiles();
+    m_network.setCache(new WebCache(cacheFolder, cacheSize, this));
 }
 
 MapTiles::~MapTiles() = default;
 
-MapTiles *MapTiles::create(QQmlEngine *engine, QJSEngine *)
+MapTiles *MapTiles::create(QQmlEngine *, QJSEngine *)
 {
-    auto *tiles = new MapTiles(Endpoints::current().map, paths::cache() + "/map");
-    connect(provided<LocalContent>(engine), &LocalContent::cacheCleared, tiles, &MapTiles::keepFiles);
-    return tiles;
-}
-
-void MapTiles::keepFiles()
-{
-    static_cast<QNetworkDiskCache *>(m_network.cache())->setCacheDirectory(m_cacheFolder);
+    return new MapTiles(Endpoints::current().map, paths::cache() + "/map");
 }
 
 QString MapTiles::attribution() const

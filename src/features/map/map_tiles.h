@@ -49,15 +49,13 @@ class MapTiles : public QObject
 public:
     static constexpr int tileSize = 256;
 
-    MapTiles(QUrl source, QString cacheFolder, QObject *parent = nullptr);
+    MapTiles(QUrl source, const QString &cacheFolder, QObject *parent = nullptr);
     ~MapTiles() override;
     static MapTiles *create(QQmlEngine *engine, QJSEngine *);
 
     const QImage *find(const MapTile &tile) const { return m_images.object(tile); }
     void want(const std::set<MapTile> &tiles); // and no longer any others
     Q_INVOKABLE void retry();                  // what did not come
-
-    void keepFiles(); // in the folder, also when that was cleared
 
     int lowestZoom() const { return m_set ? m_set->minzoom.value : 0; }
     int highestZoom() const { return m_set ? m_set->maxzoom.value : 22; }
@@ -78,7 +76,6 @@ private:
     void forgetSolvedProblem();
 
     QUrl m_source;
-    QString m_cacheFolder;
     QNetworkAccessManager m_network;
     QNetworkReply *m_setReply = nullptr;
     std::optional<TileSet> m_set;

@@ -1,7 +1,6 @@
 #include "core/paths.h"
 #include "support/interface.h"
 #include "ui/media/picture_provider.h"
-#include "ui/media/web_pictures.h"
 
 #include <QHttpServer>
 #include <QPainter>
@@ -134,7 +133,6 @@ TEST(Picture, IsFetchedOnceAndKeptWhileItCanBeRead)
     EXPECT_EQ(requests, 2);
 
     QDir(paths::cache() + "/pictures").removeRecursively();
-    emit WebPictures::shared().cleared();
     for (int i = 0; i < 3; ++i)
         EXPECT_TRUE(show());
     EXPECT_EQ(requests, 3);

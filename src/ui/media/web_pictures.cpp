@@ -1,10 +1,10 @@
 #include "ui/media/web_pictures.h"
 
 #include "core/paths.h"
+#include "net/web_cache.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkCookieJar>
-#include <QNetworkDiskCache>
 
 namespace tindrel
 {
@@ -13,11 +13,6 @@ namespace
 {
 
 constexpr qint64 cacheSize = 500 * 1024 * 1024;
-
-QString cacheFolder()
-{
-    return paths::cache() + "/pictures";
-}
 
 class NoCookies : public QNetworkCookieJar
 {
@@ -55,15 +50,9 @@ QNetworkAccessManager *WebPictures::create(QObject *parent)
 {
     auto *manager = new Manager(parent);
     manager->setCookieJar(new NoCookies(manager));
-    auto *files = new QNetworkDiskCache(manager);
-    files->setMaximumCacheSize(cacheSize);
-    files->setCacheDirectory(cacheFolder());
+    auto *files = new WebCache(paths::cache() + "/pictures", cacheSize, manager);
     manager->setCache(files);
-    connect(this, &WebPictures::unreadable, files, &QNetworkDiskCache::remove);
-    connect(this, &WebPictures::cleared, files, [files] {
-        files->clear();
-        files->setCacheDirectory(cacheFolder());
-    });
+    connect(this, &WebPictures::unreadable, files, &WebCache::remove);
     return manager;
 }
 

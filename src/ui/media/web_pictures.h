@@ -20,7 +20,6 @@ public:
 
 signals:
     void unreadable(const QUrl &address); // is forgotten, and fetched anew the next time
-    void cleared();                       // so is everything, after its folder was emptied
 
 private:
     WebPictures() = default;
