@@ -7,27 +7,17 @@
 namespace tindrel
 {
 
-// Something of this run only: where a record names it, an empty object is stored.
-struct NonCodable {
-    QPointer<QObject> value;
-};
-
-template <>
-struct Codec<NonCodable> {
-    static NonCodable read(const QJsonValue &, DateForm) { return {}; }
-    static QJsonValue write(const NonCodable &, DateForm) { return QJsonObject(); }
-};
-
 // A tab of the browser. Tabs are the same when their ids are, whatever they show.
 struct BrowserTab {
     QUuid id = QUuid::createUuid();
-    NonCodable webView; // none until the tab is first selected
+    NotCoded<QPointer<QObject>> webView; // none until the tab is first selected
     std::optional<QUrl> currentURL;
     QString urlString; // where the tab leads: what was typed, then the address of the page shown
     bool renderGlass = true;
     std::optional<QString> title; // of the page that was shown last
     QUrl openedFor;               // what the tab was made to show; of this run only
 
+    QObject *view() const { return webView.value.value_or(nullptr); }
     bool operator==(const BrowserTab &other) const { return id == other.id; }
 };
 BOOST_DESCRIBE_STRUCT(BrowserTab, (), (id, webView, currentURL, urlString, renderGlass, title))

@@ -30,7 +30,7 @@ WebEngine::WebEngine(const Endpoints &endpoints, QObject *parent)
 QObject *WebEngine::activeView() const
 {
     const int row = activeRow();
-    return row < 0 ? nullptr : m_group.tabs.at(row).webView.value;
+    return row < 0 ? nullptr : m_group.tabs.at(row).view();
 }
 
 void WebEngine::newTab()
@@ -46,7 +46,7 @@ void WebEngine::openTab(const QUrl &url)
 // A server may have led elsewhere at once. Whoever went on from there has a way back, and needs the page anew.
 static bool isAtStartFor(const BrowserTab &tab, const QUrl &url)
 {
-    return tab.openedFor == url && tab.webView.value && !tab.webView.value->property("canGoBack").toBool();
+    return tab.openedFor == url && tab.view() && !tab.view()->property("canGoBack").toBool();
 }
 
 void WebEngine::showPage(const QUrl &url)
@@ -125,8 +125,8 @@ void WebEngine::load(BrowserTab &tab)
     tab.urlString = addressFor(tab.urlString, m_webSearch);
     noteChange(tab);
     const auto address = webAddress(tab.urlString);
-    if (address && tab.webView.value)
-        tab.webView.value->setProperty("url", *address);
+    if (address && tab.view())
+        tab.view()->setProperty("url", *address);
 }
 
 void WebEngine::reloadActiveTab()
@@ -142,8 +142,8 @@ void WebEngine::toggleGlass(const QString &tab)
         return;
     found->renderGlass = !found->renderGlass;
     noteChange(*found);
-    if (found->webView.value)
-        QMetaObject::invokeMethod(found->webView.value, "reload");
+    if (found->view())
+        QMetaObject::invokeMethod(found->view(), "reload");
 }
 
 void WebEngine::setWebView(const QString &tab, QObject *view)
@@ -151,7 +151,7 @@ void WebEngine::setWebView(const QString &tab, QObject *view)
     BrowserTab *found = find(tab);
     if (!found)
         return;
-    found->webView.value = view;
+    found->webView = {view};
     if (view && !found->urlString.isEmpty())
         load(*found);
     else
@@ -219,7 +219,7 @@ QVariant WebEngine::data(const QModelIndex &index, int role) const
     case FaviconRole:
         return tab.currentURL ? faviconURL(*tab.currentURL).value_or(QUrl()) : QUrl();
     case ViewRole:
-        return QVariant::fromValue(tab.webView.value.data());
+        return QVariant::fromValue(tab.view());
     default:
         return {};
     }
