@@ -138,8 +138,9 @@ QCoro::Task<bool> Sharing::mayReplace(QString file, bool isAnswered)
 {
     if (isAnswered || !QFileInfo::exists(file))
         co_return true;
-    const ToastItem question{"Replace File", QFileInfo(file).fileName() + " is there already.",
-                             "square.and.arrow.up"};
+    const ToastItem question{.headline = "Replace File",
+                             .message = QFileInfo(file).fileName() + " is there already.",
+                             .iconImage = "square.and.arrow.up"};
     co_return co_await alive(this, m_presenter.confirm(question));
 }
 

@@ -8,25 +8,28 @@ namespace tindrel
 const QList<PointOfInterestCategory> &PointOfInterestCategory::allCases()
 {
     static const QList<PointOfInterestCategory> cases{
-        {"amusementPark", "Amusement Parks", "amusementPark", true},
-        {"bakery", "Bakeries", "bakery", true},
-        {"bank", "Banks", "bank", false},
-        {"beach", "Beaches", "beach", true},
-        {"brewery", "Breweries", "brewery", true},
-        {"cafe", "Cafes", "cafe", true},
-        {"campground", "Campgrounds", "campground", true},
-        {"fitnessCenter", "Gyms", "fitnessCenter", false},
-        {"foodMarket", "Grocery Stores", "foodMarket", true},
-        {"gasStation", "Gas Stations", "gasStation", false},
-        {"evCharger", "EV Chargers", "evCharger", false},
-        {"hotel", "Hotels", "hotel", false},
-        {"marina", "Marinas", "marina", true},
-        {"museum", "Museum", "museum", true},
-        {"nationalPark", "National Parks", "nationalPark", true},
-        {"nightlife", "Nightlife", "nightlife", true},
-        {"park", "Parks", "park", true},
-        {"restaurant", "Restaurants", "restaurant", true},
-        {"store", "Stores", "store", false},
+        {.name = "amusementPark",
+         .displayName = "Amusement Parks",
+         .icon = "amusementPark",
+         .isSearched = true},
+        {.name = "bakery", .displayName = "Bakeries", .icon = "bakery", .isSearched = true},
+        {.name = "bank", .displayName = "Banks", .icon = "bank", .isSearched = false},
+        {.name = "beach", .displayName = "Beaches", .icon = "beach", .isSearched = true},
+        {.name = "brewery", .displayName = "Breweries", .icon = "brewery", .isSearched = true},
+        {.name = "cafe", .displayName = "Cafes", .icon = "cafe", .isSearched = true},
+        {.name = "campground", .displayName = "Campgrounds", .icon = "campground", .isSearched = true},
+        {.name = "fitnessCenter", .displayName = "Gyms", .icon = "fitnessCenter", .isSearched = false},
+        {.name = "foodMarket", .displayName = "Grocery Stores", .icon = "foodMarket", .isSearched = true},
+        {.name = "gasStation", .displayName = "Gas Stations", .icon = "gasStation", .isSearched = false},
+        {.name = "evCharger", .displayName = "EV Chargers", .icon = "evCharger", .isSearched = false},
+        {.name = "hotel", .displayName = "Hotels", .icon = "hotel", .isSearched = false},
+        {.name = "marina", .displayName = "Marinas", .icon = "marina", .isSearched = true},
+        {.name = "museum", .displayName = "Museum", .icon = "museum", .isSearched = true},
+        {.name = "nationalPark", .displayName = "National Parks", .icon = "nationalPark", .isSearched = true},
+        {.name = "nightlife", .displayName = "Nightlife", .icon = "nightlife", .isSearched = true},
+        {.name = "park", .displayName = "Parks", .icon = "park", .isSearched = true},
+        {.name = "restaurant", .displayName = "Restaurants", .icon = "restaurant", .isSearched = true},
+        {.name = "store", .displayName = "Stores", .icon = "store", .isSearched = false},
     };
     return cases;
 }
@@ -45,7 +48,9 @@ PointOfInterestCategory PointOfInterestCategory::named(const QString &name)
 {
     const auto &cases = allCases();
     const auto found = std::ranges::find(cases, name, &PointOfInterestCategory::name);
-    return found == cases.end() ? PointOfInterestCategory{name, "Places", "circle", false} : *found;
+    if (found != cases.end())
+        return *found;
+    return {.name = name, .displayName = "Places", .icon = "circle", .isSearched = false};
 }
 
 } // namespace tindrel

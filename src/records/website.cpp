@@ -3,34 +3,39 @@
 namespace tindrel
 {
 
-QString titleOf(WebContent::ModuleType type)
+namespace
+{
+
+struct ModuleName {
+    QString title;
+    QString symbol;
+};
+
+ModuleName nameOf(WebContent::ModuleType type)
 {
     switch (type) {
     case WebContent::ModuleType::text:
-        return "Text";
+        return {.title = "Text", .symbol = "character.textbox"};
     case WebContent::ModuleType::image:
-        return "Image";
+        return {.title = "Image", .symbol = "photo"};
     case WebContent::ModuleType::button:
-        return "Button";
+        return {.title = "Button", .symbol = "button.programmable.square"};
     case WebContent::ModuleType::video:
-        return "Video";
+        return {.title = "Video", .symbol = "film"};
     }
     return {};
 }
 
+} // namespace
+
+QString titleOf(WebContent::ModuleType type)
+{
+    return nameOf(type).title;
+}
+
 QString symbolNameOf(WebContent::ModuleType type)
 {
-    switch (type) {
-    case WebContent::ModuleType::text:
-        return "character.textbox";
-    case WebContent::ModuleType::image:
-        return "photo";
-    case WebContent::ModuleType::button:
-        return "button.programmable.square";
-    case WebContent::ModuleType::video:
-        return "film";
-    }
-    return {};
+    return nameOf(type).symbol;
 }
 
 QString titleOf(WebSection::SectionType type)

@@ -24,29 +24,34 @@ GameState firstState()
 std::optional<NotificationItem> bannerOf(const GameEvent &event)
 {
     using Banner = std::optional<NotificationItem>;
-    return std::visit(
-        Overloaded{
-            [](const game::VotedImage &event) -> Banner {
-                if (event.vote == 1)
-                    return {{NotificationItem::notification, "Voted for image", {}, "checkmark.circle"}};
-                return {{NotificationItem::notification, "Removed vote for image", {}, "xmark.circle"}};
-            },
-            [](const game::ImageVotedFor &) -> Banner {
-                return {{NotificationItem::success, "You Got a Vote!", {}, "chevron.up"}};
-            },
-            [](const game::Failure &failure) -> Banner {
-                return {{NotificationItem::error, failure.message, "Error Occurred", "exclamationmark"}};
-            },
-            [](const game::DeletedImage &) -> Banner {
-                return {{NotificationItem::success, "Image was deleted", {}, "trash"}};
-            },
-            [](const game::VotesExceeded &) -> Banner {
-                return {{NotificationItem::warning, "Voted on too many images",
-                         "Only four votes per round are allowed", "exclamationmark"}};
-            },
-            [](const auto &) -> Banner { return std::nullopt; },
+    using enum NotificationItem::NotificationType;
+    const Overloaded banner{
+        [](const game::VotedImage &event) -> Banner {
+            if (event.vote == 1)
+                return {{.headline = "Voted for image", .iconImage = "checkmark.circle"}};
+            return {{.headline = "Removed vote for image", .iconImage = "xmark.circle"}};
         },
-        event);
+        [](const game::ImageVotedFor &) -> Banner {
+            return {{.notificationType = success, .headline = "You Got a Vote!", .iconImage = "chevron.up"}};
+        },
+        [](const game::Failure &failure) -> Banner {
+            return {{.notificationType = error,
+                     .headline = failure.message,
+                     .message = "Error Occurred",
+                     .iconImage = "exclamationmark"}};
+        },
+        [](const game::DeletedImage &) -> Banner {
+            return {{.notificationType = success, .headline = "Image was deleted", .iconImage = "trash"}};
+        },
+        [](const game::VotesExceeded &) -> Banner {
+            return {{.notificationType = warning,
+                     .headline = "Voted on too many images",
+                     .message = "Only four votes per round are allowed",
+                     .iconImage = "exclamationmark"}};
+        },
+        [](const auto &) -> Banner { return std::nullopt; },
+    };
+    return std::visit(banner, event);
 }
 
 } // namespace

@@ -169,7 +169,9 @@ void Presenter::showNotification(const NotificationItem &item)
 void Presenter::announceFailures(UserAction &action)
 {
     connect(&action, &UserAction::failed, this, [this](const QString &message) {
-        showNotification({NotificationItem::error, message, {}, "exclamationmark.triangle.fill"});
+        showNotification({.notificationType = NotificationItem::error,
+                          .headline = message,
+                          .iconImage = "exclamationmark.triangle.fill"});
     });
 }
 
@@ -182,7 +184,10 @@ QCoro::Task<> Presenter::follow(QString failure, QCoro::Task<> flow)
 {
     const QString reason = co_await alive(this, problemOf(std::move(flow)));
     if (!reason.isEmpty())
-        showNotification({NotificationItem::error, failure, reason, "exclamationmark.triangle.fill"});
+        showNotification({.notificationType = NotificationItem::error,
+                          .headline = failure,
+                          .message = reason,
+                          .iconImage = "exclamationmark.triangle.fill"});
 }
 
 void Presenter::tapNotification()
@@ -221,8 +226,9 @@ void Presenter::showWebsite(const QUrl &address)
     if (page)
         setOverlay({Overlay::website, *page});
     else
-        showToast(
-            {"Unable to open page", "This is not the address of a web page.", "exclamationmark.triangle"});
+        showToast({.headline = "Unable to open page",
+                   .message = "This is not the address of a web page.",
+                   .iconImage = "exclamationmark.triangle"});
 }
 
 void Presenter::showPdf(const QUrl &document)

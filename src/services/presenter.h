@@ -35,7 +35,7 @@ private:
 
 // Everything that lies over the page: messages, questions, banners, forms, documents, panels.
 //
-//   presenter.showToast({"Cleared Cache", "Successfully cleared cache.", "checkmark.circle"});
+//   presenter.showToast({.headline = "Cleared Cache", .message = "All of it.", .iconImage = "checkmark.circle"});
 //   const bool yes = co_await alive(this, presenter.confirm({"Please confirm", "Delete all keyframes?"}));
 //   presenter.showNotification({NotificationItem::error, "Network Error"});
 //   presenter.showWebsite(address);

@@ -23,10 +23,12 @@ void WebPages::openInBrowser(const QUrl &address)
 {
     const auto page = webAddress(address.toString());
     if (!page)
-        m_presenter.explain(
-            {"Unable to open page", "This is not the address of a web page.", "exclamationmark.triangle"});
+        m_presenter.explain({.headline = "Unable to open page",
+                             .message = "This is not the address of a web page.",
+                             .iconImage = "exclamationmark.triangle"});
     else if (!QDesktopServices::openUrl(*page))
-        m_presenter.explain({"This desktop has no browser", page->toString(), "globe"});
+        m_presenter.explain(
+            {.headline = "This desktop has no browser", .message = page->toString(), .iconImage = "globe"});
 }
 
 } // namespace tindrel

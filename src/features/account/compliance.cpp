@@ -61,7 +61,7 @@ QCoro::Task<> Compliance::sendAcceptance()
     co_await alive(this, std::move(sending));
     co_await alive(this, m_network.session.refreshUser());
     m_presenter.showNotification(
-        {NotificationItem::notification, accepted, "Thank you for accepting.", "checkmark.circle"});
+        {.headline = accepted, .message = "Thank you for accepting.", .iconImage = "checkmark.circle"});
 }
 
 QUrl Compliance::pdf() const

@@ -66,11 +66,13 @@ void LocalModel::runLocalModel(const QString &prompt)
         return;
     const QStringList given = arguments(modelFile(), prompt);
     if (program().isEmpty() || modelFile().isEmpty())
-        m_presenter.explain(
-            {"Nothing to run yet", "Choose your program and its model file first.", "terminal"});
+        m_presenter.explain({.headline = "Nothing to run yet",
+                             .message = "Choose your program and its model file first.",
+                             .iconImage = "terminal"});
     else if (given.constLast().toUtf8().size() > longestArgument)
-        m_presenter.explain(
-            {"This prompt is too long", "A program takes 128 KB of text at most.", "terminal"});
+        m_presenter.explain({.headline = "This prompt is too long",
+                             .message = "A program takes 128 KB of text at most.",
+                             .iconImage = "terminal"});
     else
         start(given);
 }

@@ -72,8 +72,9 @@ QCoro::Task<> ReportForm::report(ReportRequest reported, ReportCategory category
         reported.completion(isTaken);
     if (!isTaken)
         throw Error("Your report was not accepted. Please try again.");
-    m_presenter.showNotification({NotificationItem::notification, item.metadata.title.value_or(QString()),
-                                  "Your report was received. Thank you.", "flag"});
+    m_presenter.showNotification({.headline = item.metadata.title.value_or(QString()),
+                                  .message = "Your report was received. Thank you.",
+                                  .iconImage = "flag"});
 }
 
 } // namespace tindrel

@@ -135,15 +135,17 @@ QCoro::Task<> Profile::blockUser()
 {
     const User::Micro blocked = shown();
     const QString name = blocked.username.value_or("Anonymous");
-    const ToastItem question{"Block " + name,
-                             "You will no longer see what they publish.  This cannot be undone.",
-                             "hand.raised.fill"};
+    const ToastItem question{.headline = "Block " + name,
+                             .message = "You will no longer see what they publish.  This cannot be undone.",
+                             .iconImage = "hand.raised.fill"};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)
         throw Cancelled();
     co_await alive(this, m_network.account.setRelationship(blocked, RelationshipStatus::blocked));
     m_feeds.renew();
-    m_presenter.showNotification({NotificationItem::success, name + " is blocked.", {}, "hand.raised.fill"});
+    m_presenter.showNotification({.notificationType = NotificationItem::success,
+                                  .headline = name + " is blocked.",
+                                  .iconImage = "hand.raised.fill"});
 }
 
 } // namespace tindrel

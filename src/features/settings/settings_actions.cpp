@@ -36,10 +36,12 @@ SettingsActions *SettingsActions::create(QQmlEngine *engine, QJSEngine *)
 QCoro::Task<> SettingsActions::askToClearCache()
 {
     const ToastItem first{
-        "Please confirm",
-        "Your cache will be cleared. You will have to re-download the AI model if you proceed.", "hand.fill"};
-    const ToastItem second{"Clear Cache?",
-                           "You will lose all cached videos and projects. Proceed with caution.", "trash"};
+        .headline = "Please confirm",
+        .message = "Your cache will be cleared. You will have to re-download the AI model if you proceed.",
+        .iconImage = "hand.fill"};
+    const ToastItem second{.headline = "Clear Cache?",
+                           .message = "You will lose all cached videos and projects. Proceed with caution.",
+                           .iconImage = "trash"};
     const bool sure = co_await alive(this, m_presenter.confirmTwice(first, second));
     if (sure)
         co_await m_content.clearCache();
@@ -48,12 +50,13 @@ QCoro::Task<> SettingsActions::askToClearCache()
 QCoro::Task<> SettingsActions::askToRemoveDocuments()
 {
     const ToastItem first{
-        "Please confirm",
-        "Deleting your documents will remove all local content saved to your device, including "
-        "unpublished videos, photos, and other media.",
-        "hand.fill"};
-    const ToastItem second{"Remove Documents?",
-                           "You will lose all saved videos and projects. Proceed with caution.", "trash"};
+        .headline = "Please confirm",
+        .message = "Deleting your documents will remove all local content saved to your device, including "
+                   "unpublished videos, photos, and other media.",
+        .iconImage = "hand.fill"};
+    const ToastItem second{.headline = "Remove Documents?",
+                           .message = "You will lose all saved videos and projects. Proceed with caution.",
+                           .iconImage = "trash"};
     const bool sure = co_await alive(this, m_presenter.confirmTwice(first, second));
     if (sure)
         co_await m_content.removeDocuments();
@@ -62,21 +65,23 @@ QCoro::Task<> SettingsActions::askToRemoveDocuments()
 QCoro::Task<> SettingsActions::askToDeleteAccount()
 {
     const ToastItem first{
-        "Please Confirm",
-        "Deleting your account is a permanent action and cannot be undone. You will lose your "
-        "created and saved sessions, and other users will no longer be able to view or access "
-        "your data.",
-        "exclamationmark.triangle.fill"};
-    const ToastItem second{"Are You Sure?",
-                           "By proceeding, your account will be permanently deleted. This cannot be undone.",
-                           "person.crop.circle.badge.xmark"};
+        .headline = "Please Confirm",
+        .message = "Deleting your account is a permanent action and cannot be undone. You will lose your "
+                   "created and saved sessions, and other users will no longer be able to view or access "
+                   "your data.",
+        .iconImage = "exclamationmark.triangle.fill"};
+    const ToastItem second{
+        .headline = "Are You Sure?",
+        .message = "By proceeding, your account will be permanently deleted. This cannot be undone.",
+        .iconImage = "person.crop.circle.badge.xmark"};
     const bool sure = co_await alive(this, m_presenter.confirmTwice(first, second));
     if (!sure)
         co_return;
     co_await alive(this, m_network.session.deleteAccount());
     m_router.restart(routes::Onboard{});
-    m_presenter.showNotification({NotificationItem::notification, "Account Deleted",
-                                  "Your account was deleted.", "person.crop.circle.badge.xmark"});
+    m_presenter.showNotification({.headline = "Account Deleted",
+                                  .message = "Your account was deleted.",
+                                  .iconImage = "person.crop.circle.badge.xmark"});
 }
 
 bool SettingsActions::isDebugBuild()

@@ -58,8 +58,9 @@ void Studio::createVideo(const GeneratedImage &image)
 QCoro::Task<bool> Studio::replacePrompts(QList<PromptSet> texts)
 {
     if (prompts.writtenCount() > 0) {
-        const ToastItem question{"Use Settings", "All keyframes will be replaced.  This cannot be undone.",
-                                 "gearshape.arrow.triangle.2.circlepath"};
+        const ToastItem question{.headline = "Use Settings",
+                                 .message = "All keyframes will be replaced.  This cannot be undone.",
+                                 .iconImage = "gearshape.arrow.triangle.2.circlepath"};
         const bool agreed = co_await alive(this, presenter.confirm(question));
         if (!agreed)
             co_return false;
@@ -72,9 +73,10 @@ QCoro::Task<bool> Studio::replacePrompts(QList<PromptSet> texts)
 QCoro::Task<> Studio::startVideoFrom(GeneratedImage image)
 {
     if (prompts.writtenCount() > 1) {
-        const ToastItem question{"Create Video",
-                                 "The texts of all keyframes will be replaced.  This cannot be undone.",
-                                 "circles"};
+        const ToastItem question{.headline = "Create Video",
+                                 .message =
+                                     "The texts of all keyframes will be replaced.  This cannot be undone.",
+                                 .iconImage = "circles"};
         const bool agreed = co_await alive(this, presenter.confirm(question));
         if (!agreed)
             co_return;

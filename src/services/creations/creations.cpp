@@ -51,12 +51,17 @@ QString nounOf(const GeneratedVideo::Micro &)
 
 NotificationItem deletionOf(const GeneratedImage &)
 {
-    return {NotificationItem::success, "Image was deleted.", {}, "trash"};
+    return {.notificationType = NotificationItem::success,
+            .headline = "Image was deleted.",
+            .iconImage = "trash"};
 }
 
 NotificationItem deletionOf(const GeneratedVideo::Micro &)
 {
-    return {NotificationItem::success, "Success", "Video was deleted.", "trash"};
+    return {.notificationType = NotificationItem::success,
+            .headline = "Success",
+            .message = "Video was deleted.",
+            .iconImage = "trash"};
 }
 
 QUuid idOf(const GeneratedImage &image)
@@ -335,8 +340,9 @@ template <typename Record>
 QCoro::Task<> Creations::removeRecords(QList<Record> records)
 {
     const QString all = QString("%1 %2s").arg(records.size()).arg(nounOf(records.first()));
-    const ToastItem question{"Delete " + all + "?", "What is published goes from the public feed as well.",
-                             "trash"};
+    const ToastItem question{.headline = "Delete " + all + "?",
+                             .message = "What is published goes from the public feed as well.",
+                             .iconImage = "trash"};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)
         co_return;
@@ -369,11 +375,14 @@ QCoro::Task<> Creations::removeRecords(QList<Record> records)
     const auto left = std::ranges::count_if(
         records, [this](const Record &record) { return libraryOf(record).find(idOf(record)) != nullptr; });
     if (left == 0)
-        m_presenter.showNotification({NotificationItem::success, all + " were deleted.", {}, "trash"});
+        m_presenter.showNotification({.notificationType = NotificationItem::success,
+                                      .headline = all + " were deleted.",
+                                      .iconImage = "trash"});
     else
-        m_presenter.showNotification({NotificationItem::error,
-                                      QString("%1 of %2 could not be deleted").arg(left).arg(all), reason,
-                                      "trash.slash"});
+        m_presenter.showNotification({.notificationType = NotificationItem::error,
+                                      .headline = QString("%1 of %2 could not be deleted").arg(left).arg(all),
+                                      .message = reason,
+                                      .iconImage = "trash.slash"});
 }
 
 bool Creations::canEnlarge(const GeneratedImage &image) const

@@ -13,170 +13,32 @@
 namespace tindrel
 {
 
-static const QString symbols = ":/qt-project.org/imports/Tindrel/Ui/symbols/%1.svg";
-
-// What reaches the interface as data: notifications, commands and map places carry the name of their symbol.
-TEST(Symbol, HasAnIconForEachNameTheProductUses)
-{
-    const char *names[] = {"amusementPark",
-                           "arrow.clockwise",
-                           "arrow.clockwise.circle",
-                           "arrow.counterclockwise.circle",
-                           "arrow.down",
-                           "arrow.left",
-                           "arrow.left.and.right",
-                           "arrow.right",
-                           "arrow.right.circle",
-                           "arrow.triangle.2.circlepath",
-                           "arrow.triangle.2.circlepath.circle",
-                           "arrow.up",
-                           "arrow.up.and.down",
-                           "arrow.up.left.and.arrow.down.right",
-                           "arrow.up.left.and.down.right.and.arrow.up.right.and.down.left",
-                           "arrow.uturn.backward",
-                           "bakery",
-                           "bank",
-                           "beach",
-                           "bell",
-                           "bell.circle",
-                           "brewery",
-                           "bubbles.and.sparkles",
-                           "button.programmable.square",
-                           "cafe",
-                           "camera",
-                           "campground",
-                           "character.textbox",
-                           "checkmark",
-                           "checkmark.circle",
-                           "chevron.down",
-                           "chevron.left",
-                           "chevron.right",
-                           "chevron.up",
-                           "circle",
-                           "circle.circle",
-                           "circle.circle.fill",
-                           "circle.dotted",
-                           "circle.lefthalf.filled",
-                           "circle.slash",
-                           "circle.tophalf.filled",
-                           "circles",
-                           "clear",
-                           "cpu",
-                           "cpu.fill",
-                           "cross.case.fill",
-                           "dial.med",
-                           "doc.on.clipboard.fill",
-                           "doc.on.doc",
-                           "doc.on.doc.fill",
-                           "dot.circle.viewfinder",
-                           "dreamcatcher",
-                           "drop",
-                           "ellipsis",
-                           "ellipsis.circle",
-                           "ellipsis.circle.fill",
-                           "evCharger",
-                           "exclamationmark",
-                           "exclamationmark.triangle",
-                           "exclamationmark.triangle.fill",
-                           "eye",
-                           "eye.slash",
-                           "eyedropper",
-                           "fitnessCenter",
-                           "flag",
-                           "flag.fill",
-                           "folder",
-                           "foodMarket",
-                           "gasStation",
-                           "gear",
-                           "gearshape.arrow.triangle.2.circlepath",
-                           "globe",
-                           "globe.americas.fill",
-                           "hand.fill",
-                           "hand.raised",
-                           "hand.raised.fill",
-                           "heart",
-                           "heart.fill",
-                           "hotel",
-                           "info.circle",
-                           "info.circle.fill",
-                           "lock",
-                           "lock.laptopcomputer",
-                           "magnifyingglass",
-                           "mappin.and.ellipse",
-                           "marina",
-                           "menubar.dock.rectangle",
-                           "mic",
-                           "mic.fill",
-                           "minus",
-                           "minus.circle",
-                           "museum",
-                           "nationalPark",
-                           "nightlife",
-                           "park",
-                           "pause",
-                           "pause.fill",
-                           "pencil",
-                           "pencil.and.outline",
-                           "pencil.circle",
-                           "person",
-                           "person.crop.circle",
-                           "person.crop.circle.badge.xmark",
-                           "person.crop.circle.fill",
-                           "photo",
-                           "photo.on.rectangle.angled",
-                           "play",
-                           "play.fill",
-                           "plus",
-                           "plus.circle",
-                           "questionmark",
-                           "questionmark.circle",
-                           "rectangle.righthalf.inset.fill.arrow.right",
-                           "restaurant",
-                           "rotate.3d",
-                           "slider.horizontal.3",
-                           "slider.horizontal.below.square.and.square.filled",
-                           "speaker.slash.fill",
-                           "speaker.wave.2.fill",
-                           "speedometer",
-                           "square.and.arrow.up",
-                           "squareshape.squareshape.dashed",
-                           "star",
-                           "star.fill",
-                           "stop",
-                           "stopwatch",
-                           "store",
-                           "swirl.circle.righthalf.filled",
-                           "text.bubble",
-                           "trash",
-                           "trash.fill",
-                           "trash.slash",
-                           "trash.slash",
-                           "videoprojector",
-                           "visualize",
-                           "waveform.path",
-                           "wifi",
-                           "xmark",
-                           "xmark.circle"};
-    for (const QString name : names)
-        EXPECT_TRUE(QFile::exists(symbols.arg(name))) << "No icon for " << name.toStdString();
-}
-
+// Wherever a name is given to a symbol, also one of two: symbol: isPlaying ? "pause" : "play"
 TEST(Symbol, HasAnIconForEachNameInTheSources)
 {
-    static const QRegularExpression use(R"((?:symbol|Symbol \{ name): "([^"]+))");
-    QDirIterator files(TINDREL_SOURCES, {"*.qml"}, QDir::Files, QDirIterator::Subdirectories);
-    int found = 0;
+    static const QRegularExpression place(
+        R"((?:[sS]ymbol(?:: | = )|Symbol \{[^}]*\sname: |iconImage(?:: | = )|\.(?:icon|image) = |)"
+        R"(showToast\(.*, )((?:[^;,}\n]|\n *[?:\x22])*))"); // to the end of the expression
+    static const QRegularExpression text(R"((?<!== )\x22([^\x22]+)\x22)");
+    std::map<QString, int> found; // by the ending of the files
+    QDirIterator files(TINDREL_SOURCES, {"*.qml", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         QFile file(files.next());
+        if (file.fileName().endsWith("_test.cpp"))
+            continue;
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
-        auto uses = use.globalMatch(file.readAll());
-        for (; uses.hasNext(); ++found) {
-            const QString name = uses.next().captured(1);
-            EXPECT_TRUE(QFile::exists(symbols.arg(name)))
-                << "No icon for " << name.toStdString() << " in " << file.fileName().toStdString();
+        for (const auto &use : place.globalMatch(file.readAll())) {
+            for (const auto &name : text.globalMatch(use.captured(1))) {
+                const QString icon =
+                    ":/qt-project.org/imports/Tindrel/Ui/symbols/" + name.captured(1) + ".svg";
+                EXPECT_TRUE(QFile::exists(icon)) << "No icon for " << name.captured().toStdString() << " in "
+                                                 << file.fileName().toStdString();
+                ++found[QFileInfo(file).suffix()];
+            }
         }
     }
-    EXPECT_GT(found, 0);
+    EXPECT_GT(found["qml"], 0);
+    EXPECT_GT(found["cpp"], 0);
 }
 
 static double luminance(QColor color)

@@ -129,10 +129,10 @@ void Prompts::toggleSwizzle(const QString &text)
 void Prompts::explainNegativePrompts()
 {
     m_presenter.explain(
-        {"Negative Prompts",
-         "Define what you don't want to appear in the image. eg: \"black & white, art, blurry, "
-         "daytime\"",
-         "circle.tophalf.filled"});
+        {.headline = "Negative Prompts",
+         .message = "Define what you don't want to appear in the image. eg: \"black & white, art, blurry, "
+                    "daytime\"",
+         .iconImage = "circle.tophalf.filled"});
 }
 
 void Prompts::useSeed(qint64 seed)
@@ -255,8 +255,9 @@ void Prompts::clearAll()
 
 QCoro::Task<> Prompts::askAndClear()
 {
-    const ToastItem question{"Delete all keyframes",
-                             "All keyframes will be reset to default.  This cannot be undone.", "trash"};
+    const ToastItem question{.headline = "Delete all keyframes",
+                             .message = "All keyframes will be reset to default.  This cannot be undone.",
+                             .iconImage = "trash"};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)
         co_return;

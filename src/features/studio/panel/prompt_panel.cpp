@@ -122,12 +122,13 @@ QCoro::Task<> PromptPanel::requireModel()
     if (m_engine.isModelInstalled(model))
         co_return;
     const QString memory = memoryNeedOf(model);
-    const ToastItem question{"Large Download",
-                             "A one-time " + downloadSizeOf(model) +
+    const ToastItem question{.headline = "Large Download",
+                             .message =
+                                 "A one-time " + downloadSizeOf(model) +
                                  " download is required to generate. \n\nCarrier data charges may apply. "
                                  "\n\nWi-Fi recommended." +
                                  (memory.isEmpty() ? QString() : "\n\n" + memory),
-                             "wifi"};
+                             .iconImage = "wifi"};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)
         throw Cancelled();
@@ -180,15 +181,16 @@ QCoro::Task<> PromptPanel::render()
 {
     const bool hasOnlyControl = m_engine.startImage().isNull() && !m_engine.controlImage().isNull();
     if (hasOnlyControl && generation::enableControl.value()) {
-        m_presenter.explain({"No starting image",
-                             "A control image steers a picture that is there already. Choose one under "
-                             "\"Image\", or switch \"Control\" off under \"Video\".",
-                             "photo"});
+        m_presenter.explain({.headline = "No starting image",
+                             .message =
+                                 "A control image steers a picture that is there already. Choose one under "
+                                 "\"Image\", or switch \"Control\" off under \"Video\".",
+                             .iconImage = "photo"});
         co_return;
     }
     const QString message =
         QString("Rendering a movie for %1 frames. Proceed?").arg(generation::frameCount.value());
-    const ToastItem question{"Render Movie", message, "circles"};
+    const ToastItem question{.headline = "Render Movie", .message = message, .iconImage = "circles"};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)
         co_return;
@@ -203,10 +205,8 @@ void PromptPanel::toggleAutopilot()
         return;
     }
     m_engine.stopAutopilot();
-    m_presenter.showNotification({NotificationItem::notification,
-                                  "Autopilot will disengage after this image completes.",
-                                  {},
-                                  "arrow.triangle.2.circlepath"});
+    m_presenter.showNotification({.headline = "Autopilot will disengage after this image completes.",
+                                  .iconImage = "arrow.triangle.2.circlepath"});
 }
 
 QCoro::Task<> PromptPanel::engageAutopilot()
