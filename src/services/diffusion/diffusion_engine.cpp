@@ -354,7 +354,7 @@ QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, QStrin
         for (const QImage &image : images) {
             if (job->isCancelled())
                 throw Cancelled();
-            changed.append(change(image, models));
+            changed.append(change(image, models, *job));
         }
         return changed;
     });
@@ -371,14 +371,16 @@ QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, QStrin
 QCoro::Task<QList<QImage>> DiffusionEngine::extractEdges(QList<QImage> images)
 {
     return forEach(std::move(images), "Generating Control", "Extracting Vision Features",
-                   [size = imageSize()](const QImage &image, LoadedModels &models) {
+                   [size = imageSize()](const QImage &image, LoadedModels &models, Job &) {
                        return vision::edges(image, size, models);
                    });
 }
 
 QCoro::Task<QList<QImage>> DiffusionEngine::estimateDepth(QList<QImage> images)
 {
-    return forEach(std::move(images), "Generating Control", "Extracting Vision Features", vision::depth);
+    return forEach(
+        std::move(images), "Generating Control", "Extracting Vision Features",
+        [](const QImage &image, LoadedModels &models, Job &) { return vision::depth(image, models); });
 }
 
 QCoro::Task<QList<QImage>> DiffusionEngine::upscale(QList<QImage> images)

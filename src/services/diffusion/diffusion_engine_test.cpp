@@ -296,7 +296,8 @@ TEST_F(Engine, AVideoSaysWhatItIsAt)
     engine.setControlImage(sketch(), true);
     tests::outcome(engine.generateVideo(false, {KeyframeSettings()}), 120s);
     QFile::remove(upscaler);
-    EXPECT_EQ(titles.last(3), (QStringList{"Generating Control", "Generating", "Upscaling"}));
+    EXPECT_EQ(titles.last(5), (QStringList{"Generating Control", "Generating", "Upscaling",
+                                           "Initializing Upscaler", "Upscaling"}));
 }
 
 TEST_F(Engine, AVideoWithoutUpscalingIsBetterThanNone)

@@ -29,13 +29,20 @@ static QImage upscaledTile(const QImage &tile, compute::Model &model)
     return fromModel(compute::toImage(found->second, 0, 255));
 }
 
-QImage upscaled(const QImage &image, LoadedModels &models)
+QImage upscaled(const QImage &image, LoadedModels &models, Job &job)
 {
     const auto fits = [](int side) { return side == tileSize || side == 2 * tileSize; };
     if (!isUpscalerInstalled() || !fits(image.width()) || !fits(image.height()))
         return image;
 
     const auto model = models.get<compute::Model>(vision::modelFolder(modelName).toStdString());
+    if (!model->isLoaded()) {
+        job.setTitle("Initializing Upscaler");
+        job.progress("Preparing to Convert to High Resolution");
+        model->load();
+        job.setTitle("Upscaling");
+        job.progress("Converting to High Resolution");
+    }
     QImage result;
     for (int y = 0; y < image.height(); y += tileSize) {
         for (int x = 0; x < image.width(); x += tileSize) {

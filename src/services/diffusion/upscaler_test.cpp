@@ -17,6 +17,7 @@ struct UpscalerTest : testing::Test {
 
     QString installed = vision::modelFolder("realesrgan512");
     LoadedModels models;
+    Job job;
 };
 
 TEST_F(UpscalerTest, TilesComeBackInTheirPlaces)
@@ -28,7 +29,7 @@ TEST_F(UpscalerTest, TilesComeBackInTheirPlaces)
         for (int i = 0; i < 4; ++i)
             painter.fillRect(i % 2 * 512, i / 2 * 512, 512, 512, colors[i]);
         painter.end();
-        const QImage large = upscaled(image, models);
+        const QImage large = upscaled(image, models, job);
         ASSERT_EQ(large.size(), size * 4);
         for (int y = 256; y < size.height(); y += 512) {
             for (int x = 256; x < size.width(); x += 512)
@@ -40,10 +41,10 @@ TEST_F(UpscalerTest, TilesComeBackInTheirPlaces)
 TEST_F(UpscalerTest, OtherPicturesStayAsTheyAre)
 {
     const QImage image(768, 512, QImage::Format_RGB32);
-    EXPECT_EQ(upscaled(image, models).size(), QSize(768, 512));
+    EXPECT_EQ(upscaled(image, models, job).size(), QSize(768, 512));
     QFile::remove(installed);
     const QImage square(512, 512, QImage::Format_RGB32);
-    EXPECT_EQ(upscaled(square, models).size(), QSize(512, 512));
+    EXPECT_EQ(upscaled(square, models, job).size(), QSize(512, 512));
 }
 
 } // namespace

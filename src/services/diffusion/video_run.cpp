@@ -83,7 +83,12 @@ void lookAround(QList<GenerationPrompt> &prompts)
 class FrameUpscaler
 {
 public:
-    FrameUpscaler(LoadedModels &models, const RenderReport &report) : m_models(models), m_report(report) {}
+    FrameUpscaler(LoadedModels &models, Job &job, const RenderReport &report)
+        : m_models(models)
+        , m_job(job)
+        , m_report(report)
+    {
+    }
 
     bool isOn() const { return m_isOn; }
     std::optional<QImage> next(const QImage &frame)
@@ -92,7 +97,7 @@ public:
         if (!m_isOn)
             return frame;
         try {
-            return upscaled(frame, m_models);
+            return upscaled(frame, m_models, m_job);
         } catch (const std::exception &error) {
             qCWarning(lcDiffusion) << "A frame was not upscaled:" << error.what();
             if (!isFirst)
@@ -105,6 +110,7 @@ public:
 
 private:
     LoadedModels &m_models;
+    Job &m_job;
     const RenderReport &m_report;
     bool m_isOn = isUpscalerInstalled();
     bool m_isFirst = true;
@@ -119,7 +125,7 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
     }
     FrameMaker maker(pipeline, run);
     VideoPreview preview(frames.folder(), run.fps, report.showFilm);
-    FrameUpscaler upscaler(models, report);
+    FrameUpscaler upscaler(models, job, report);
     const int frameCount = int(run.keyframes.size());
     for (int i = 0; i < frameCount; ++i) {
         job.setTitle("Generating");
