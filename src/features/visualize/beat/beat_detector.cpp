@@ -38,7 +38,7 @@ std::optional<float> tempoMultiple(float tempo, float last)
 
 BeatDetector::BeatDetector() : m_analyser(chunkSize, sampleRate)
 {
-    m_analyser.useHannWindow();
+    m_analyser.useWindow(SpectrumWindowType::hann);
     resetAnalysis();
 }
 
@@ -80,10 +80,10 @@ std::optional<float> BeatDetector::analyseChunk(std::span<const float> chunk)
     constexpr float highestFrequency = 5512;
     constexpr float quietest = 0.1F; // whatever is less is no sound: its changes mean nothing
     m_analyser.transformForward(chunk);
-    std::vector<float> magnitudes =
-        m_analyser.computeLogBands(bandsPerOctave, lowestFrequency, highestFrequency);
-    for (float &magnitude : magnitudes)
-        magnitude = std::log10(std::max(magnitude, quietest));
+    std::vector<float> magnitudes;
+    for (const SpectrumBand &band :
+         m_analyser.computeLogBands(bandsPerOctave, lowestFrequency, highestFrequency))
+        magnitudes.push_back(std::log10(std::max(band.magnitude, quietest)));
     const std::vector<float> before = std::exchange(m_lastMagnitudes, magnitudes);
     if (before.empty())
         return std::nullopt;

@@ -89,11 +89,17 @@ TEST(SpectrumAnalyser, MeasuresFrequenciesInBands)
     std::vector<float> tone(4096);
     for (size_t i = 0; i < tone.size(); ++i)
         tone[i] = std::sin(2 * std::numbers::pi_v<float> * 414 * float(i) / rate);
-    analyser.useHannWindow();
-    analyser.transformForward(tone);
-    const std::vector<float> bands = analyser.computeLogBands(2, 100, 5512);
-    EXPECT_EQ(bands.size(), 12);
-    EXPECT_EQ(std::ranges::max_element(bands) - bands.begin(), 4);
+    for (const auto window : {SpectrumWindowType::hann, SpectrumWindowType::hamming}) {
+        analyser.useWindow(window);
+        analyser.transformForward(tone);
+        const std::vector<SpectrumBand> bands = analyser.computeLogBands(2, 100, 5512);
+        ASSERT_EQ(bands.size(), 12);
+        EXPECT_NEAR(bands.front().frequency, 91.516, 0.001);
+        EXPECT_NEAR(bands.back().frequency, 4807.288, 0.001);
+        EXPECT_NEAR(std::ranges::max_element(bands, {}, &SpectrumBand::magnitude)->frequency, 414.514, 0.001);
+    }
+    // An octave of eight frequencies in five parts: the first has one of them alone.
+    EXPECT_NEAR(analyser.computeLogBands(5, 100, 5512).front().frequency, 75.366, 0.001);
 }
 
 TEST(PeakDetector, MergesPeaksThatStandTogether)

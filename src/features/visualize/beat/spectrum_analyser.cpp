@@ -40,12 +40,15 @@ SpectrumAnalyser::SpectrumAnalyser(int size, float sampleRate)
 
 SpectrumAnalyser::~SpectrumAnalyser() = default;
 
-void SpectrumAnalyser::useHannWindow()
+void SpectrumAnalyser::useWindow(SpectrumWindowType type)
 {
-    m_window.resize(size_t(m_size));
-    for (int i = 0; i < m_size; ++i)
-        m_window[size_t(i)] =
-            0.8165F * (1 - std::cos(2 * std::numbers::pi_v<float> * float(i) / float(m_size)));
+    m_window.clear();
+    if (type == SpectrumWindowType::noWindow)
+        return;
+    for (int i = 0; i < m_size; ++i) {
+        const float wave = std::cos(2 * std::numbers::pi_v<float> * float(i) / float(m_size));
+        m_window.push_back(type == SpectrumWindowType::hann ? 0.8165F * (1 - wave) : 0.54F - 0.46F * wave);
+    }
 }
 
 std::span<const float> SpectrumAnalyser::transformForward(std::span<const float> samples)
@@ -64,8 +67,8 @@ std::span<const float> SpectrumAnalyser::transformForward(std::span<const float>
     return m_magnitudes;
 }
 
-std::vector<float> SpectrumAnalyser::computeLogBands(int bandsPerOctave, float lowestFrequency,
-                                                     float highestFrequency) const
+std::vector<SpectrumBand> SpectrumAnalyser::computeLogBands(int bandsPerOctave, float lowestFrequency,
+                                                            float highestFrequency) const
 {
     std::vector<float> boundaries{std::min(highestFrequency, m_sampleRate * 0.5F)};
     while (boundaries.back() > std::max(lowestFrequency, 1.0F))
@@ -73,16 +76,18 @@ std::vector<float> SpectrumAnalyser::computeLogBands(int bandsPerOctave, float l
     std::ranges::reverse(boundaries);
 
     const float binWidth = m_sampleRate * 0.5F / float(m_magnitudes.size());
-    std::vector<float> bands;
+    std::vector<SpectrumBand> bands;
     for (size_t octave = 0; octave + 1 < boundaries.size(); ++octave) {
         const int first = int(boundaries[octave] / binWidth);
         const int end = std::max(first + 1, int(boundaries[octave + 1] / binWidth));
         const float width = float(end - first) / float(bandsPerOctave);
         for (int band = 0; band < bandsPerOctave; ++band) {
-            const auto begin = m_magnitudes.begin() + first + int(float(band) * width);
-            const auto last = m_magnitudes.begin() + first + int(float(band + 1) * width);
-            const auto count = std::max<std::ptrdiff_t>(last - begin, 1);
-            bands.push_back(std::accumulate(begin, begin + count, 0.0F) / float(count));
+            const int from = first + int(float(band) * width);
+            const int to = first + int(float(band + 1) * width); // the next one's first
+            const int count = std::max(to - from, 1);
+            const auto begin = m_magnitudes.begin() + from;
+            bands.push_back({.frequency = float(from + std::max(to - 1, first)) / 2 * binWidth,
+                             .magnitude = std::accumulate(begin, begin + count, 0.0F) / float(count)});
         }
     }
     return bands;
