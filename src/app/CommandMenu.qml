@@ -33,7 +33,7 @@ ColumnLayout {
 
         Avatar {
             source: Session.picture
-            size: 64
+            size: Fibonacci.xxxLarge
         }
         ColumnLayout {
             spacing: 2

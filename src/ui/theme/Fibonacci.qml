@@ -1,14 +1,20 @@
 pragma Singleton
 import QtQuick
 
-// How strong a translucent thing is, in steps that grow like the series: Qt.alpha(Theme.accent, Fibonacci.large)
+// Steps that grow like the series: lengths in points, and how strong a translucent thing is:
+//     Qt.alpha(Theme.accent, Fibonacci.opacity(Fibonacci.large))
 QtObject {
-    readonly property real xxxSmall: 0.02
-    readonly property real xxSmall: 0.03
-    readonly property real xSmall: 0.06
-    readonly property real small: 0.09
-    readonly property real medium: 0.15
-    readonly property real large: 0.24
-    readonly property real xLarge: 0.39
-    readonly property real xxLarge: 0.63
+    readonly property real xxxSmall: 2
+    readonly property real xxSmall: 3
+    readonly property real xSmall: 6
+    readonly property real small: 9
+    readonly property real medium: 15
+    readonly property real large: 24
+    readonly property real xLarge: 39
+    readonly property real xxLarge: 63
+    readonly property real xxxLarge: 102
+
+    function opacity(step: real): real {
+        return step / 100;
+    }
 }

@@ -24,7 +24,7 @@ Item {
         anchors.fill: parent
         image: DiffusionEngine.currentFrame
         crop: true
-        opacity: Fibonacci.xLarge
+        opacity: Fibonacci.opacity(Fibonacci.xLarge)
         layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
         layer.effect: Rounded { radius: Theme.mediumRadius }
     }
