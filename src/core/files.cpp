@@ -38,4 +38,13 @@ void writeFile(const QString &path, const QByteArray &bytes,
         throw Error(QString("%1. Could not write %2.").arg(file.errorString(), shortPath(path)));
 }
 
+qint64 directorySize(const QString &path)
+{
+    qint64 size = 0;
+    const auto all = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+    for (const QFileInfo &item : QDir(path).entryInfoList(all))
+        size += item.size();
+    return size;
+}
+
 } // namespace tindrel

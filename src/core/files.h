@@ -18,6 +18,9 @@ QByteArray readFile(const QString &path);
 void writeFile(const QString &path, const QByteArray &bytes,
                std::optional<QFileDevice::Permissions> permissions = {});
 
+// In bytes, of what lies in a folder itself: nobody looks into its subfolders. 0 when it can't be read.
+qint64 directorySize(const QString &path);
+
 inline constexpr QFileDevice::Permissions ownerOnly = QFileDevice::ReadOwner | QFileDevice::WriteOwner;
 
 } // namespace tindrel

@@ -49,4 +49,15 @@ TEST(Files, AFullDiskIsSeenAndLeavesWhatWasThere)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{"record"});
 }
 
+TEST(Files, AFoldersSizeIsThatOfWhatLiesInItself)
+{
+    const QTemporaryDir folder;
+    EXPECT_EQ(directorySize(folder.path()), 0);
+    EXPECT_EQ(directorySize(folder.filePath("missing")), 0);
+    writeFile(folder.filePath("a"), "12345");
+    writeFile(folder.filePath(".b"), "123");
+    writeFile(folder.filePath("more/c"), QByteArray(100'000, 'x'));
+    EXPECT_EQ(directorySize(folder.path()), 8 + QFileInfo(folder.filePath("more")).size());
+}
+
 } // namespace tindrel

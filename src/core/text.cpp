@@ -64,6 +64,11 @@ QString withoutHtmlTags(const QString &text)
     return QString(text).remove(tag);
 }
 
+QString withoutHtmlTagsAndScheme(const QString &text)
+{
+    return withoutHtmlTags(text).remove("http://");
+}
+
 double doubleValue(const QString &text)
 {
     bool ok = false;

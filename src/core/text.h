@@ -15,7 +15,8 @@ QString lowercasingFirstLetter(const QString &text);
 QString camelCased(const QString &text);      // "user name" → "userName"
 QString spacedWords(const QString &caseName); // "newYork" → "New York"
 QString withoutHtmlTags(const QString &text);
-double doubleValue(const QString &text);        // 0 when the whole text is no number
+QString withoutHtmlTagsAndScheme(const QString &text); // "<b>http://a.org</b>" → "a.org"
+double doubleValue(const QString &text);               // 0 when the whole text is no number
 QString prettyPrintedJson(const QString &json); // indented; throws an Error where it is no array or object
 QString hmacText(const QString &message, const QString &key, QCryptographicHash::Algorithm algorithm);
 

@@ -13,6 +13,7 @@ TEST(Text, NamesAddressesAndWords)
     EXPECT_EQ(camelCased("user name"), "userName");
     EXPECT_EQ(camelCased("_private"), "Private");
     EXPECT_EQ(spacedWords("newYork"), "New York");
+    EXPECT_EQ(withoutHtmlTagsAndScheme("<a href=\"#\">http://a.org</a> or <i>b.org</i>"), "a.org or b.org");
     EXPECT_EQ(phoneNumberText("5551234567"), "(555) 123-4567");
     EXPECT_TRUE(isValidEmail("a@b.cd"));
     for (const char *text : {"a@b.c", " a@b.cd", "a@b.cd\n", "a b@c.de"})

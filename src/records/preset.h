@@ -2,6 +2,8 @@
 
 #include "core/setting.h"
 
+#include <QImage>
+
 namespace tindrel
 {
 
@@ -19,7 +21,7 @@ struct Preset {
     qint64 id = -1; // -1: no preset
     bool operator==(const Preset &) const = default;
 
-    QString thumbnailResource() const { return QString(":/presets/preset-%1.jpeg").arg(id); }
+    QImage thumbnail() const { return QImage(QString(":/presets/preset-%1.jpeg").arg(id)); } // null: none
 };
 BOOST_DESCRIBE_STRUCT(Preset, (), (title, promptSet, id))
 

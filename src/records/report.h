@@ -9,7 +9,10 @@ namespace tindrel
 struct ReportSchema {
     QString rawValue;
     bool operator==(const ReportSchema &) const = default;
+
+    static const ReportSchema user;
 };
+inline const ReportSchema ReportSchema::user{"user"};
 
 // What the report form shows of an item.
 struct ReportMetadata {
@@ -46,17 +49,34 @@ BOOST_DESCRIBE_ENUM(ReportCategory, personalPreference, nsfw, harassment, violen
 
 QString titleOf(ReportCategory category);
 
-namespace Report
-{
+struct Report {
+    bool operator==(const Report &) const = default;
 
-struct Put {
-    ReportCategory category = ReportCategory::personalPreference;
-    QString additionalInformation;
-    ReportSchema schema;
-    QUuid modelID;
-    bool operator==(const Put &) const = default;
+    struct Global {
+        bool operator==(const Global &) const = default;
+    };
+
+    struct Put {
+        ReportCategory category = ReportCategory::personalPreference;
+        QString additionalInformation;
+        ReportSchema schema;
+        QUuid modelID;
+        bool operator==(const Put &) const = default;
+    };
 };
-BOOST_DESCRIBE_STRUCT(Put, (), (category, additionalInformation, schema, modelID))
+BOOST_DESCRIBE_STRUCT(Report::Put, (), (category, additionalInformation, schema, modelID))
 
-} // namespace Report
+// Nothing is in them, so any value is one.
+template <typename T>
+struct EmptyCodec {
+    static T read(const QJsonValue &, DateForm) { return {}; }
+    static QJsonValue write(const T &, DateForm) { return QJsonObject(); }
+};
+template <>
+struct Codec<Report> : EmptyCodec<Report> {
+};
+template <>
+struct Codec<Report::Global> : EmptyCodec<Report::Global> {
+};
+
 } // namespace tindrel

@@ -14,7 +14,7 @@ struct Micro {
     std::optional<QString> websiteURL;
     bool operator==(const Micro &) const = default;
 
-    Reportable reportable() const { return {{"user"}, {name, profilePicURL, name, {}}, id}; }
+    Reportable reportable() const { return {ReportSchema::user, {name, profilePicURL, name, {}}, id}; }
 };
 BOOST_DESCRIBE_STRUCT(Micro, (), (id, username, profilePicURL, name, websiteURL))
 

@@ -30,7 +30,9 @@ public:
     QCoro::Task<> checkForUpdate();
     QVariant updateAvailable() const { return forQml(m_updateAvailable); }
 
+    static constexpr DebugLevel debugLevel = DebugLevel::production;
     AppName app = AppName::tindrel; // as which of the maker's applications this one runs
+    bool offlineMode = false;       // without the service
     Endpoints endpoints;
     RequestClient client;
     Keychain keychain;
