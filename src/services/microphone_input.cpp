@@ -41,11 +41,6 @@ MicrophoneInput::MicrophoneInput(AudioInputCallback callback, int sampleRate, QO
 {
 }
 
-MicrophoneInput::~MicrophoneInput()
-{
-    stopCapture();
-}
-
 void MicrophoneInput::startCapture()
 {
     if (m_thread.joinable())

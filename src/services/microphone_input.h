@@ -26,7 +26,6 @@ public:
     using AudioInputCallback = std::function<void(double time, std::span<const float> samples)>;
 
     MicrophoneInput(AudioInputCallback callback, int sampleRate, QObject *parent = nullptr);
-    ~MicrophoneInput() override;
 
     bool shouldPerformDCOffsetRejection = false; // from the next start on
 
@@ -48,7 +47,7 @@ private:
     const int m_sampleRate;
     QString m_problem;
     qint64 m_delivered = 0; // samples
-    std::jthread m_thread;  // while it listens
+    std::jthread m_thread;  // while it listens: goes first
 };
 
 // Takes a constant offset out of a buffer.
