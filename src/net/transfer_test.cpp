@@ -131,8 +131,7 @@ TEST_F(Transfers, EndWhenTheLineIsSilentOrTheUserCancels)
     service.inject("/file", {.delay = 5s});
     QElapsedTimer clock;
     clock.start();
-    EXPECT_EQ(download({.patience = 200ms}),
-              "The download was interrupted. Please check your connection and try again.");
+    EXPECT_EQ(download({.patience = 200ms}), "The download was interrupted. Please check your connection.");
 
     std::stop_source cancel;
     QTimer::singleShot(200, [&] { cancel.request_stop(); });
@@ -186,7 +185,7 @@ TEST(Upload, MayTakeLongButNotStandStill)
 
     SlowStore stuck(1'000'000);
     clock.start();
-    EXPECT_EQ(stuck.upload(500ms), "The upload was interrupted. Please check your connection and try again.");
+    EXPECT_EQ(stuck.upload(500ms), "The upload was interrupted. Please check your connection.");
     EXPECT_LT(clock.elapsed(), 3000);
 }
 
