@@ -28,6 +28,7 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
     quit();
     const qsizetype before = service.service.received().size();
     start();
+    ASSERT_TRUE(reaches("explore/video"));
     app->router.open("chat/onDevice");
     ASSERT_TRUE(reads("Loaded id(\"mlx-community/Phi-3-mini-4k-instruct-4bit-no-q-embed\").  Weights: 0M"));
     const auto isFromHub = [](const service::Request &request) { return request.path.startsWith("/hub"); };
