@@ -168,7 +168,7 @@ TEST_F(AssistantJourney, OpensALongConversationAtItsEnd)
     start();
     signIn();
     openAssistant();
-    ASSERT_TRUE(hears("paragraph"));
+    ASSERT_TRUE(hears("And then?"));
     const QQuickItem *field = tests::named(*window, "Tindrel Assistant");
     const QQuickItem *last = tests::named(*window, "Edit message");
     ASSERT_TRUE(field && last);

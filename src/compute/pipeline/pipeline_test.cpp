@@ -464,6 +464,7 @@ TEST_F(PipelineTest, RendersAVideoWhereOnlyOneOfItsNetworksFits)
     fromPicture.strength = 0.5F;
     const auto pipeline = loadPipeline(folder);
     pipeline->reduceMemory = true;
+    pipeline->memoryToLoad(); // opens the tensor library, whose own memory isn't meant
     const LittleMemory left(550'000'000);
     for (int frame = 0; frame < 2; ++frame)
         expectNoise(*pipeline, fromPicture, filled(latentShape(), 8));
