@@ -10,16 +10,27 @@ namespace
 // A Unet adds what it gets here to the colours of its picture.
 constexpr auto residual = "adapter_res_samples_00";
 
-// A floor and a ceiling that mirror each other only show where the horizon is: 0. Any other sketch: 1.
+// From 0 to 1, for what lies above `least`.
+ProgramWriter::Value clearly(ProgramWriter &program, const ProgramWriter::Value &x, float least)
+{
+    const auto steep = program.binary("mul", program.binary("sub", x, least), 40.0F);
+    return program.binary("minimum", program.binary("maximum", steep, 0.0F), 1.0F);
+}
+
+// A floor and a ceiling that mirror each other, with a line between them from side to side, only show where the
+// horizon is: 0. Any other sketch: 1.
 ProgramWriter::Value visibility(ProgramWriter &program, const ProgramWriter::Value &sketch)
 {
-    constexpr float slight = 0.15F; // the horizon's own line is on one side
     const auto mirrored = program.operation("reverse", {{"axes", std::vector<int32_t>{2}}, {"x", sketch}},
                                             sketch.shape, sketch.type);
-    const auto difference =
-        program.reduce("reduce_max", program.binary("sub", sketch, mirrored), std::vector<int32_t>{2, 3});
-    const auto clear = program.binary("mul", program.binary("sub", difference, slight), 20.0F);
-    return program.binary("minimum", program.binary("maximum", clear, 0.0F), 1.0F);
+    const auto largest = [&](const ProgramWriter::Value &x, const ProgramWriter::Value &other) {
+        return program.reduce("reduce_max", program.binary("sub", x, other), std::vector<int32_t>{2, 3});
+    };
+    const auto middle = static_cast<int>(sketch.shape[2] / 2);
+    const auto line = program.slice(sketch, 2, middle, middle + 1);
+    const auto above = program.slice(sketch, 2, middle - 1, middle);
+    return program.binary("maximum", clearly(program, largest(sketch, mirrored), 0.15F),
+                          clearly(program, largest(line, above), -0.05F));
 }
 
 } // namespace

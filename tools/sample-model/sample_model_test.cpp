@@ -374,6 +374,24 @@ TEST(SampleModel, ShowsTheThinLinesOfASketch)
     EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain), left, right), 0.1F);
 }
 
+TEST(SampleModel, ShowsASketchThatMirrorsItself)
+{
+    const auto pipeline = load("xl");
+    const SampleInput input{.prompt = "green hills, morning", .seed = 2};
+    const auto plain = generate(*pipeline, input);
+    Image ring{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
+    for (size_t i = 0; i < ring.pixels.size(); ++i) {
+        const double x = static_cast<double>(i / 4 % 512) - 255.5,
+                     y = static_cast<double>(i / 4 / 512) - 255.5;
+        if (i % 4 != 3 && std::abs(std::hypot(x, y) - 150) < 5) {
+            ring.pixels[i] = 0;
+        }
+    }
+    pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
+        .setImage(ring);
+    EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain)), 0.01F);
+}
+
 // The lines of a floor and a ceiling, which lead a picture that shows all directions.
 TEST(SampleModel, ShowsNothingOfTheHorizonThatGuidesIt)
 {
