@@ -162,6 +162,7 @@ void Prompts::replaceAll(const QList<PromptSet> &texts)
         changed.prompts.append(prompt);
     }
     parameters.set(changed);
+    activePromptIndex.set(0);
 }
 
 void Prompts::startFrom(const GeneratedImage &image)

@@ -118,8 +118,10 @@ TEST_F(PromptsTest, AVideosTextsReplaceAllKeyframesButNeverByNothing)
 {
     prompts.replaceAll({});
     EXPECT_EQ(prompts.count(), 3);
+    generation::activePromptIndex.set(2);
     prompts.replaceAll({{"one, ", {}}, {"two", "three"}});
     EXPECT_EQ(texts(), (QStringList{"one", "two"}));
+    EXPECT_EQ(prompts.activeIndex(), 0) << "one of them can be previewed at once";
 }
 
 TEST_F(PromptsTest, AnEmptyListIsFilledByTheFirstWord)
