@@ -5,37 +5,31 @@ namespace tindrel
 
 using Value = ProgramWriter::Value;
 
-Value averaged(ProgramWriter &program, const Value &x, int size, int step)
+// Windows of `size` pixels, `step` pixels apart.
+static Value pooled(ProgramWriter &program, const char *operation, const Value &x, int size, int step,
+                    ProgramWriter::Arguments arguments)
 {
     const auto pad = (size - step) / 2;
     auto shape = x.shape;
     shape[2] /= step;
     shape[3] /= step;
-    return program.operation("avg_pool",
-                             {{"ceil_mode", false},
-                              {"exclude_padding_from_average", true},
-                              {"kernel_sizes", std::vector<int32_t>{size, size}},
-                              {"pad", std::vector<int32_t>{pad, pad, pad, pad}},
-                              {"pad_type", std::string("custom")},
-                              {"strides", std::vector<int32_t>{step, step}},
-                              {"x", x}},
-                             shape, x.type);
+    arguments.insert(arguments.end(), {{"ceil_mode", false},
+                                       {"kernel_sizes", std::vector<int32_t>{size, size}},
+                                       {"pad", std::vector<int32_t>{pad, pad, pad, pad}},
+                                       {"pad_type", std::string("custom")},
+                                       {"strides", std::vector<int32_t>{step, step}},
+                                       {"x", x}});
+    return program.operation(operation, arguments, shape, x.type);
+}
+
+Value averaged(ProgramWriter &program, const Value &x, int size, int step)
+{
+    return pooled(program, "avg_pool", x, size, step, {{"exclude_padding_from_average", true}});
 }
 
 Value highest(ProgramWriter &program, const Value &x, int size, int step)
 {
-    const auto pad = (size - step) / 2;
-    auto shape = x.shape;
-    shape[2] /= step;
-    shape[3] /= step;
-    return program.operation("max_pool",
-                             {{"ceil_mode", false},
-                              {"kernel_sizes", std::vector<int32_t>{size, size}},
-                              {"pad", std::vector<int32_t>{pad, pad, pad, pad}},
-                              {"pad_type", std::string("custom")},
-                              {"strides", std::vector<int32_t>{step, step}},
-                              {"x", x}},
-                             shape, x.type);
+    return pooled(program, "max_pool", x, size, step, {});
 }
 
 Value enlarged(ProgramWriter &program, const Value &x, int factor)
