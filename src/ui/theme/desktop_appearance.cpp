@@ -40,7 +40,7 @@ DesktopAppearance::DesktopAppearance(QDBusConnection bus) : m_original(QGuiAppli
     auto *answer = new QDBusPendingCallWatcher(bus.asyncCall(question), this);
     connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
         const QDBusPendingReply<QDBusVariant> reply = *answer;
-        if (reply.isValid()) // desktops without a portal keep the palette that Qt found
+        if (reply.isValid() && !m_hasChanged) // desktops without a portal keep the palette that Qt found
             follow(schemeOf(reply.value().variant()));
         answer->deleteLater();
     });
@@ -51,8 +51,10 @@ DesktopAppearance::DesktopAppearance(QDBusConnection bus) : m_original(QGuiAppli
 void DesktopAppearance::settingChanged(const QDBusMessage &change)
 {
     const QVariantList arguments = change.arguments();
-    if (arguments.size() == 3 && arguments[0] == group && arguments[1] == key)
-        follow(schemeOf(arguments[2]) == Dark ? Dark : Light);
+    if (arguments.size() != 3 || arguments[0] != group || arguments[1] != key)
+        return;
+    m_hasChanged = true;
+    follow(schemeOf(arguments[2]) == Dark ? Dark : Light);
 }
 
 DesktopAppearance::Scheme DesktopAppearance::schemeOf(QVariant value)

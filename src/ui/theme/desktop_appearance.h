@@ -40,6 +40,7 @@ private:
 
     const QPalette m_original; // as Qt found it
     Scheme m_scheme = NoPreference;
+    bool m_hasChanged = false; // a late answer about the time before counts no more
 };
 
 } // namespace tindrel
