@@ -46,6 +46,6 @@ GallerySection {
     }
     Specimen {
         name: "LottieView"
-        LottieView { width: 120; height: 120; name: "headphones-required"; loops: -1 }
+        LottieView { width: 120; height: 120; name: "headphones-required"; loops: -1; autoReverses: true }
     }
 }

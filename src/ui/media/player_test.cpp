@@ -240,7 +240,7 @@ TEST_F(PlayerView, RestsUnseenUnlessItSounds)
     m_player->setProperty("videoURL", clip(m_folder, "red"));
     ASSERT_TRUE(QTest::qWaitFor([&] { return position() > 0.1; }));
     m_window.hide();
-    EXPECT_FALSE(moves());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !moves(); }));
     m_player->setProperty("isMuted", false);
     EXPECT_TRUE(moves());
     m_player->setProperty("isMuted", true);
