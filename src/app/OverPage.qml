@@ -1,7 +1,6 @@
 import QtQuick
 import Tindrel.App
 import Tindrel.Services
-import Tindrel.Ui
 
 // What lies over the page, from back to front; what tells the user something lies above it. Keys and clicks reach only
 // what is on top.

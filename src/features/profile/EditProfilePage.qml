@@ -1,7 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
 import Tindrel.Profile
-import Tindrel.Services
 import Tindrel.Ui
 
 // Where the signed-in user changes picture, name and username.

@@ -1,7 +1,6 @@
 import QtQuick
 import Tindrel.Cards
 import Tindrel.Profile
-import Tindrel.Services
 import Tindrel.Ui
 
 // A person's page: who they are, and below it what they have published. One's own holds the messages too.

@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Controls
-import Tindrel.Services
 import Tindrel.Studio
 import Tindrel.Ui
 

@@ -1,6 +1,5 @@
 import QtQuick
 import Tindrel.Studio
-import Tindrel.Ui
 
 // How the camera moves from one frame of a video to the next.
 TileRow {

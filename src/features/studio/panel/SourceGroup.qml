@@ -1,7 +1,5 @@
 import QtQuick
-import Tindrel.Services
 import Tindrel.Studio
-import Tindrel.Ui
 
 // Where the pictures come from that steer the next run.
 Column {
