@@ -176,11 +176,7 @@ Flickable {
         if (event.accepted)
             goTo(next, current, event.modifiers);
     }
-    FollowFocus {
-        flickable: grid
-        topInset: PageMargins.top
-        bottomInset: grid.bottomMargin
-    }
+    FollowFocus { flickable: grid }
     Shortcut {
         sequence: "Ctrl+O"
         enabled: grid.lit !== null

@@ -38,7 +38,8 @@ protected:
 //   Library<Note> notes({paths::documents() + "/notes", "note"}, {});
 //   launch(notes.load(), "reading of the notes");
 //
-// What views compute is said as for a RecordList. Pictures and films beside a record are read by the views.
+// What views compute is said as for a RecordList. Pictures and films beside a record are read by the views. Whoever has a
+// library tells the user of `damagedFound`.
 template <typename Record>
 class Library : public RecordList<Record, LibraryModel>
 {

@@ -45,6 +45,8 @@ signals:
 //
 //   Repeater { model: Inbox.messages; delegate: Label { required property string title; text: title } }
 //
+// QML keeps the word `id` for itself: a delegate with `required property var model` reads `model.id`.
+//
 // `Base` is the model that views know, where a list can do more than show its records.
 template <typename T, std::derived_from<RecordModel> Base = RecordModel>
 class RecordList : public Base

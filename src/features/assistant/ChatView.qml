@@ -57,11 +57,7 @@ Item {
         ScrollBar.vertical: ScrollBar {}
         delegate: ChatMessageView {}
 
-        FollowFocus {
-            flickable: column
-            topInset: column.topMargin
-            bottomInset: column.bottomMargin
-        }
+        FollowFocus { flickable: column }
         Connections {
             target: LLMEngine
             function onActiveChatChanged() {

@@ -26,11 +26,7 @@ Flickable {
 
     onTickerChanged: contentY = -topMargin
 
-    FollowFocus {
-        flickable: page
-        topInset: PageMargins.top
-        bottomInset: PageMargins.bottom
-    }
+    FollowFocus { flickable: page }
 
     ColumnLayout {
         id: column

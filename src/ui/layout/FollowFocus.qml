@@ -1,12 +1,11 @@
 import QtQuick
 
 // Scrolls to whatever the keyboard reaches: Flickable { id: page; FollowFocus { flickable: page } … }
+// What lies in its margins is covered by the bars.
 Item {
     id: follower
 
     required property Flickable flickable
-    property real topInset: 0 // covered by what lies over the page
-    property real bottomInset: 0
     readonly property Item focused: Window.activeFocusItem
     readonly property real margin: 24
 
@@ -25,7 +24,8 @@ Item {
         const bottom = top + focused.height + 2 * margin;
         const first = flickable.originY - flickable.topMargin;
         const last = flickable.originY + flickable.contentHeight + flickable.bottomMargin - flickable.height;
-        const place = Math.min(top - topInset, Math.max(flickable.contentY, bottom + bottomInset - flickable.height));
+        const lowest = bottom + flickable.bottomMargin - flickable.height;
+        const place = Math.min(top - flickable.topMargin, Math.max(flickable.contentY, lowest));
         flickable.contentY = Math.max(first, Math.min(place, last));
     }
 }
