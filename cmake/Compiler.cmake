@@ -17,7 +17,8 @@ add_link_options(-fuse-ld=lld-16)
 
 option(TINDREL_SANITIZERS "Build with the address and undefined-behaviour sanitizers" OFF)
 if(TINDREL_SANITIZERS)
-  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer)
+  # Objects of the web engine have no type that could be checked.
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize=vptr -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
 endif()
 

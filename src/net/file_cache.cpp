@@ -5,8 +5,11 @@
 #include "core/web_address.h"
 
 #include <QCryptographicHash>
+#include <QDateTime>
 #include <QDir>
 #include <QLockFile>
+#include <algorithm>
+#include <vector>
 
 namespace tindrel::file_cache
 {
@@ -64,11 +67,23 @@ QString mediaFolder()
 
 void limitMedia(qint64 mostBytes)
 {
+    struct Kept {
+        QDateTime modified;
+        qint64 size;
+        QString path;
+    };
+    // QDir can't sort by time while files come and go: it asks for the time at each comparison, and crashes.
+    std::vector<Kept> files;
+    for (const QFileInfo &file : QDir(mediaFolder()).entryInfoList(QDir::Files)) {
+        if (file.suffix() != "lock") // somebody may hold it
+            files.push_back({file.lastModified(), file.size(), file.filePath()});
+    }
+    std::ranges::sort(files, std::greater{}, &Kept::modified);
     qint64 total = 0;
-    for (const QFileInfo &file : QDir(mediaFolder()).entryInfoList(QDir::Files, QDir::Time)) {
-        total += file.size();
-        if (total > mostBytes && file.suffix() != "lock") // somebody may hold it
-            QFile::remove(file.filePath());
+    for (const Kept &file : files) {
+        total += file.size;
+        if (total > mostBytes)
+            QFile::remove(file.path);
     }
 }
 

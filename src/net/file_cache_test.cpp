@@ -3,8 +3,10 @@
 #include "core/error.h"
 #include "core/files.h"
 
+#include <QDir>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace tindrel
 {
@@ -38,6 +40,29 @@ TEST(FileCache, FoldersOfThisMachineOutliveItsPorts)
     EXPECT_NE(folder, file_cache::folderOf(QUrl("http://127.0.0.1:7341/content/b.zip")));
     EXPECT_NE(file_cache::folderOf(QUrl("https://cdn.example/a.zip")),
               file_cache::folderOf(QUrl("https://cdn.example:8443/a.zip")));
+}
+
+TEST(FileCache, FindsRoomWhileOtherFilesComeAndGo)
+{
+    const QDir media(file_cache::mediaFolder());
+    const auto fill = [&] {
+        for (int i = 0; i < 60; ++i)
+            writeFile(media.filePath(QString::number(i)), "picture");
+    };
+    fill();
+    std::jthread downloads([&](const std::stop_token &stop) {
+        while (!stop.stop_requested()) {
+            for (int i = 0; i < 60; ++i)
+                writeFile(media.filePath(QString("%1.lock").arg(i)), {});
+            for (int i = 0; i < 60; ++i)
+                QFile::remove(media.filePath(QString("%1.lock").arg(i)));
+        }
+    });
+    for (int i = 0; i < 300; ++i)
+        file_cache::limitMedia(1'000'000);
+    EXPECT_TRUE(QFile::exists(media.filePath("59")));
+    file_cache::limitMedia(0);
+    EXPECT_FALSE(QFile::exists(media.filePath("59")));
 }
 
 } // namespace tindrel

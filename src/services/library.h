@@ -39,7 +39,7 @@ protected:
 //   launch(notes.load(), "reading of the notes");
 //
 // What views compute is said as for a RecordList. Pictures and films beside a record are read by the views. Whoever has a
-// library tells the user of `damagedFound`.
+// library tells the user of `damagedFound`, as the DiffusionEngine does.
 template <typename Record>
 class Library : public RecordList<Record, LibraryModel>
 {

@@ -23,15 +23,16 @@ protected:
     explicit Journey(const Paths &first = {}) : service(first) {} // before the usual ones
     static void SetUpTestSuite() { useKeychain(); }
 
-    // `prepare` may change the application before its window opens. After quit() it is another day.
+    // `prepare` may change the application before its window opens. After quit() it is another day, and
+    // whoever was signed in still is.
     void start(const std::function<void(Application &)> &prepare = {});
     void quit();
     void signIn(); // with the sample account
 
     void click(const QString &name) { tests::click(*window, name); }
     void type(const QString &text) { tests::type(*window, text); }
-    void fill(const QString &field, const QString &text);
-    void choose(const QString &file); // when the application asks for one next
+    void fill(const QString &field, const QString &text); // after what stands there
+    void choose(const QString &file);                     // when the application asks for one next
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(window, key, modifiers); }
     void hold(Qt::Key key, Qt::KeyboardModifiers modifiers = {}); // until it has repeated ten times
 

@@ -55,7 +55,9 @@ bool reads(QQuickWindow &window, const QString &text)
 
 bool disappears(QQuickWindow &window, const QString &name)
 {
-    return QTest::qWaitFor([&] { return !search(window.contentItem(), name); }, patience);
+    return QTest::qWaitFor(
+        [&] { return !search(window.contentItem(), name) && !holdsText(window.contentItem(), name); },
+        patience);
 }
 
 void click(QQuickWindow &window, const QString &name)

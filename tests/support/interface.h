@@ -16,10 +16,11 @@ namespace tindrel::tests
 // The visible control with this accessible name, for which it waits a while; a failure of the test without
 // one.
 QQuickItem *named(QQuickWindow &window, const QString &name);
-bool disappears(QQuickWindow &window, const QString &name);
-
 // Whether this text stands somewhere in the window, waited for in the same way.
 bool reads(QQuickWindow &window, const QString &text);
+// Whether neither a control nor a text is called so any longer.
+bool disappears(QQuickWindow &window, const QString &name);
+
 void click(QQuickWindow &window, const QString &name);
 void click(QQuickItem &item);
 void type(QQuickWindow &window, const QString &text);
