@@ -108,8 +108,10 @@ void CommandPalette::activate(int row)
 
 void CommandPalette::complete()
 {
-    if (m_currentRow >= 0)
-        setQuery(items().at(m_currentRow).title);
+    if (m_currentRow < 0)
+        return;
+    const QString title = items().at(m_currentRow).title; // the list changes with the query
+    setQuery(title);
 }
 
 void CommandPalette::clear()
