@@ -66,22 +66,29 @@ void click(QQuickWindow &window, const QString &name)
         click(*item);
 }
 
-// Where a person would point, once the item has come to rest. On a busy machine a moving item may stand still
-// for some frames.
+// Where a person would point, once the item has come to rest. On a busy machine time alone doesn't tell: nothing
+// moves until the next frame.
 static QPoint placeOf(const QQuickItem &item)
 {
+    QQuickWindow &window = *item.window();
+    int frames = 0; // at that place
+    QObject context;
+    QObject::connect(&window, &QQuickWindow::frameSwapped, &context, [&] { ++frames; });
     const auto centre = [&] { return item.mapToScene({item.width() / 2, item.height() / 2}).toPoint(); };
     QPoint place = centre();
     QElapsedTimer rest;
     rest.start();
     (void)QTest::qWaitFor(
         [&] {
+            window.update();
             const QPoint before = std::exchange(place, centre());
-            if (place != before)
+            if (place != before) {
                 rest.restart();
-            return rest.hasExpired(150) && QRect({}, item.window()->size()).contains(place);
+                frames = 0;
+            }
+            return frames > 5 && rest.hasExpired(150) && QRect({}, window.size()).contains(place);
         },
-        3000);
+        10'000);
     return place;
 }
 
