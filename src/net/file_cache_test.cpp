@@ -45,11 +45,8 @@ TEST(FileCache, FoldersOfThisMachineOutliveItsPorts)
 TEST(FileCache, FindsRoomWhileOtherFilesComeAndGo)
 {
     const QDir media(file_cache::mediaFolder());
-    const auto fill = [&] {
-        for (int i = 0; i < 60; ++i)
-            writeFile(media.filePath(QString::number(i)), "picture");
-    };
-    fill();
+    for (int i = 0; i < 60; ++i)
+        writeFile(media.filePath(QString::number(i)), "picture");
     std::jthread downloads([&](const std::stop_token &stop) {
         while (!stop.stop_requested()) {
             for (int i = 0; i < 60; ++i)

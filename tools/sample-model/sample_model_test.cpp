@@ -37,6 +37,19 @@ StableDiffusionPipeline &mainPipeline()
     return *pipeline;
 }
 
+// White paper, black wherever isInk(row, column).
+template <typename IsInk>
+Image inked(IsInk isInk)
+{
+    Image paper{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
+    for (size_t i = 0; i < paper.pixels.size(); i += 4) {
+        if (isInk(static_cast<int>(i / 4 / 512), static_cast<int>(i / 4 % 512))) {
+            std::fill_n(&paper.pixels[i], 3, 0);
+        }
+    }
+    return paper;
+}
+
 // Colours 0 … 1, one for 8 × 8 pixels.
 drawings::Picture thumbnail(const Image &image)
 {
@@ -364,10 +377,8 @@ TEST(SampleModel, ShowsTheThinLinesOfASketch)
     const auto pipeline = load("xl");
     const SampleInput input{.prompt = "green hills, morning", .seed = 2};
     const auto plain = generate(*pipeline, input);
-    Image sketch{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
-    for (size_t row = 100; row < 400; ++row) {
-        std::fill_n(sketch.pixels.begin() + static_cast<std::ptrdiff_t>((row * 512 + 130) * 4), 12, 0);
-    }
+    const Image sketch =
+        inked([](int row, int column) { return row >= 100 && row < 400 && column >= 130 && column < 133; });
     pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
         .setImage(sketch);
     constexpr float left = 128.0F / 512, right = 136.0F / 512;
@@ -379,14 +390,8 @@ TEST(SampleModel, ShowsASketchThatMirrorsItself)
     const auto pipeline = load("xl");
     const SampleInput input{.prompt = "green hills, morning", .seed = 2};
     const auto plain = generate(*pipeline, input);
-    Image ring{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
-    for (size_t i = 0; i < ring.pixels.size(); ++i) {
-        const double x = static_cast<double>(i / 4 % 512) - 255.5,
-                     y = static_cast<double>(i / 4 / 512) - 255.5;
-        if (i % 4 != 3 && std::abs(std::hypot(x, y) - 150) < 5) {
-            ring.pixels[i] = 0;
-        }
-    }
+    const Image ring = inked(
+        [](int row, int column) { return std::abs(std::hypot(column - 255.5, row - 255.5) - 150) < 5; });
     pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
         .setImage(ring);
     EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain)), 0.01F);
@@ -398,13 +403,10 @@ TEST(SampleModel, ShowsNothingOfTheHorizonThatGuidesIt)
     const auto pipeline = load("xl");
     const SampleInput input{.prompt = "a city", .seed = 2};
     const auto plain = generate(*pipeline, input);
-    Image grid{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
-    for (size_t i = 0; i < grid.pixels.size(); ++i) {
-        const size_t row = i / 4 / 512, column = i / 4 % 512, fromHorizon = row < 256 ? 255 - row : row - 256;
-        if (i % 4 != 3 && (fromHorizon % 50 > 46 || column % 60 < 3 || row == 256)) {
-            grid.pixels[i] = 0;
-        }
-    }
+    const Image grid = inked([](int row, int column) {
+        const int fromHorizon = row < 256 ? 255 - row : row - 256;
+        return fromHorizon % 50 > 46 || column % 60 < 3 || row == 256;
+    });
     auto &module =
         pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"));
     module.setImage(grid);
