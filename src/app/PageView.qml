@@ -8,6 +8,7 @@ Item {
 
     readonly property url view: Pages.view(Router.path)
 
+    onViewChanged: if (String(view) === "") console.warn("No view for", Router.path, "stands in app/page_table.cpp")
     Keys.onPressed: event => ScrollKeys.scroll(event, loader)
 
     KeepsKeys { // typing goes on where it was

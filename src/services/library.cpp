@@ -1,5 +1,7 @@
 #include "services/library.h"
 
+#include "services/job_board.h"
+
 namespace tindrel
 {
 
@@ -19,6 +21,16 @@ void LibraryModel::documentsRemoved()
 {
     for (LibraryModel *library : std::as_const(libraries))
         launch(library->load(), "reading of a library");
+}
+
+void LibraryModel::reportDamage(JobBoard &jobs)
+{
+    connect(this, &LibraryModel::damagedFound, this, [&jobs](const QStringList &files) {
+        Job job = jobs.start("Library");
+        job.fail(QString("Damaged files that can't be shown: %1. The first is %2.")
+                     .arg(files.size())
+                     .arg(files.first()));
+    });
 }
 
 } // namespace tindrel

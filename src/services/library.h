@@ -8,6 +8,8 @@
 namespace tindrel
 {
 
+class JobBoard;
+
 // What views need of a Library. All of them are read again once the user has removed the documents.
 class LibraryModel : public tindrel::RecordModel // its full name is for the tools of QML
 {
@@ -20,6 +22,7 @@ public:
     explicit LibraryModel(QObject *parent = nullptr);
     ~LibraryModel() override;
     static void documentsRemoved();
+    void reportDamage(JobBoard &jobs); // from now on, to the user
 
     virtual QCoro::Task<> load() = 0;
     bool loaded() const { return m_loaded; }
@@ -35,11 +38,19 @@ protected:
 
 // Records that the user keeps on this machine, newest first, as a list that views show:
 //
+//   struct Note {
+//       QUuid id;
+//       QDateTime createdDate;
+//       QString title;
+//       bool operator==(const Note &) const = default;
+//   };
+//   BOOST_DESCRIBE_STRUCT(Note, (), (id, createdDate, title))
+//
 //   Library<Note> notes({paths::documents() + "/notes", "note"}, {});
+//   notes.reportDamage(jobs);
 //   launch(notes.load(), "reading of the notes");
 //
-// What views compute is said as for a RecordList. Pictures and films beside a record are read by the views. Whoever has a
-// library tells the user of `damagedFound`, as the DiffusionEngine does.
+// What views compute is said as for a RecordList. Pictures and films beside a record are read by the views.
 template <typename Record>
 class Library : public RecordList<Record, LibraryModel>
 {

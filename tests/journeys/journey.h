@@ -13,8 +13,8 @@ namespace tindrel::tests
 
 // The application as a whole, started and driven as by a person:
 //
-//   using Browsing = tests::Journey;
-//   TEST_F(Browsing, …) { start(); signIn(); click("Generate"); EXPECT_TRUE(shows("Prompt")); }
+//   using NotesJourney = tests::Journey;
+//   TEST_F(NotesJourney, …) { start(); signIn(); click("Generate"); EXPECT_TRUE(shows("Prompt")); }
 class Journey : public testing::Test
 {
 protected:
@@ -24,7 +24,7 @@ protected:
     static void SetUpTestSuite() { useKeychain(); }
 
     // `prepare` may change the application before its window opens. After quit() it is another day, and
-    // whoever was signed in still is.
+    // whoever was signed in still is: wait with shows() for something on the first page, then press keys.
     void start(const std::function<void(Application &)> &prepare = {});
     void quit();
     void signIn(); // with the sample account

@@ -35,26 +35,13 @@ DiffusionEngine::DiffusionEngine(JobBoard &jobs, HeavyModels &models, QObject *p
     generation::openModel.onChange(this, [this] { emit modelChanged(); });
     connect(&m_jobs, &JobBoard::dataChanged, this, &DiffusionEngine::statusChanged);
     connect(this, &DiffusionEngine::statusChanged, this, &DiffusionEngine::logStatus);
-    connect(&m_images, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
-    connect(&m_videos, &LibraryModel::damagedFound, this, &DiffusionEngine::reportDamage);
+    m_images.reportDamage(m_jobs);
+    m_videos.reportDamage(m_jobs);
 }
 
 DiffusionEngine::~DiffusionEngine()
 {
     cancel();
-}
-
-void DiffusionEngine::reportDamage(const QStringList &files)
-{
-    report("Library", QString("Damaged files that can't be shown: %1. The first is %2.")
-                          .arg(files.size())
-                          .arg(files.first()));
-}
-
-void DiffusionEngine::report(const QString &title, const QString &message)
-{
-    Job job = m_jobs.start(title);
-    job.fail(message);
 }
 
 void DiffusionEngine::logStatus()
@@ -249,7 +236,8 @@ void DiffusionEngine::showFilm(const QString &film)
 
 void DiffusionEngine::tellNotUpscaled(const QString &reason)
 {
-    report("Upscaling", "This video stays at its usual resolution: " + reason);
+    Job job = m_jobs.start("Upscaling");
+    job.fail("This video stays at its usual resolution: " + reason);
 }
 
 void DiffusionEngine::startAutopilot(bool is360, const QUuid &prompt)

@@ -141,8 +141,6 @@ private:
     QCoro::Task<std::shared_ptr<const FileInUse>> install(PictureModel model, JobPointer job);
     QCoro::Task<> runAutopilot();
     void logStatus();
-    void reportDamage(const QStringList &files);
-    void report(const QString &title, const QString &message); // on the job board
     // The pictures as `change` makes them, with an entry of their own on the job board.
     template <typename Change>
     QCoro::Task<QList<QImage>> forEach(QList<QImage> images, QString title, QString text, Change change);

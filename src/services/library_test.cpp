@@ -1,0 +1,44 @@
+#include "services/library.h"
+
+#include "services/job_board.h"
+#include "support/outcome.h"
+
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+namespace tindrel
+{
+namespace
+{
+
+struct Note {
+    QUuid id = QUuid::createUuid();
+    QDateTime createdDate = QDateTime::currentDateTimeUtc();
+    bool operator==(const Note &) const = default;
+};
+BOOST_DESCRIBE_STRUCT(Note, (), (id, createdDate))
+
+} // namespace
+
+TEST(Library, TellsTheUserOfADamagedRecordOnce)
+{
+    const QTemporaryDir folder;
+    JobBoard jobs;
+    Library<Note> notes({folder.path(), "note"}, {});
+    notes.reportDamage(jobs);
+    notes.save({});
+    tests::outcome(notes.load());
+    EXPECT_EQ(jobs.count(), 0);
+
+    writeFile(folder.filePath("broken.note"), "{\"id\":");
+    tests::outcome(notes.load());
+    EXPECT_EQ(notes.count(), 1);
+    ASSERT_EQ(jobs.count(), 1);
+    const JobEntry entry = jobs.items().first();
+    EXPECT_EQ(entry.status.text, "Damaged files that can't be shown: 1. The first is broken.note.");
+    jobs.dismiss(entry.id);
+    tests::outcome(notes.load());
+    EXPECT_EQ(jobs.count(), 0);
+}
+
+} // namespace tindrel
