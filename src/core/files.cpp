@@ -5,6 +5,8 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <filesystem>
+#include <sys/stat.h>
 
 namespace tindrel
 {
@@ -40,10 +42,15 @@ void writeFile(const QString &path, const QByteArray &bytes,
 
 qint64 directorySize(const QString &path)
 {
+    std::error_code error;
     qint64 size = 0;
-    const auto all = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
-    for (const QFileInfo &item : QDir(path).entryInfoList(all))
-        size += item.size();
+    for (const auto &item : std::filesystem::directory_iterator(path.toStdString(), error)) {
+        struct stat own;
+        if (lstat(item.path().c_str(), &own) == 0) // a link's own size, not its target's
+            size += own.st_size;
+    }
+    if (error)
+        qWarning().noquote() << "Error:" << QString::fromStdString(error.message());
     return size;
 }
 

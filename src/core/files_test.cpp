@@ -57,7 +57,8 @@ TEST(Files, AFoldersSizeIsThatOfWhatLiesInItself)
     writeFile(folder.filePath("a"), "12345");
     writeFile(folder.filePath(".b"), "123");
     writeFile(folder.filePath("more/c"), QByteArray(100'000, 'x'));
-    EXPECT_EQ(directorySize(folder.path()), 8 + QFileInfo(folder.filePath("more")).size());
+    ASSERT_TRUE(QFile::link("more/c", folder.filePath("link")));
+    EXPECT_EQ(directorySize(folder.path()), 8 + 6 + QFileInfo(folder.filePath("more")).size());
 }
 
 } // namespace tindrel

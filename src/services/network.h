@@ -20,6 +20,7 @@ class Network : public QObject
 {
     Q_OBJECT
     Q_PROPERTY(QString app READ appName CONSTANT)
+    Q_PROPERTY(bool offlineMode MEMBER offlineMode NOTIFY offlineModeChanged)
     Q_PROPERTY(QVariant updateAvailable READ updateAvailable NOTIFY updateAvailableChanged)
 
 public:
@@ -43,6 +44,7 @@ public:
     Heartbeat heartbeat;
 
 signals:
+    void offlineModeChanged();
     void updateAvailableChanged();
 
 private:

@@ -99,7 +99,9 @@ void LocalModel::start(const QStringList &arguments)
             return;
         const QString reason = m_process->errorString();
         forget();
-        m_presenter.explain({"Your program could not be started", program() + ": " + reason, "terminal"});
+        m_presenter.explain({.headline = "Your program could not be started",
+                             .message = program() + ": " + reason,
+                             .iconImage = "terminal"});
     });
     emit inferencingChanged();
     m_process->start(program(), arguments);

@@ -84,7 +84,7 @@ Card {
                 required property string modelData
 
                 look: Button.Icon
-                symbol: ({ accept: "checkmark", decline: "xmark" })[modelData] ?? ""
+                symbol: modelData === "accept" ? "checkmark" : modelData === "decline" ? "xmark" : ""
                 color: active ? Theme.accent : Theme.hierarchyLow
                 enabled: !card.busy
                 implicitWidth: Theme.symbolSize + 2 * padding // also for an answer without a symbol

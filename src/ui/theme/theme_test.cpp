@@ -19,7 +19,8 @@ TEST(Symbol, HasAnIconForEachNameInTheSources)
     static const QRegularExpression place(
         R"((?:[sS]ymbol(?:: | = )|Symbol \{[^}]*\sname: |iconImage(?:: | = )|\.(?:icon|image) = |)"
         R"(showToast\(.*, )((?:[^;,}\n]|\n *[?:\x22])*))"); // to the end of the expression
-    static const QRegularExpression text(R"((?<!== )\x22([^\x22]+)\x22)");
+    // One that is compared names no symbol.
+    static const QRegularExpression text(R"((== )?\x22([^\x22]*)\x22)");
     std::map<QString, int> found; // by the ending of the files
     QDirIterator files(TINDREL_SOURCES, {"*.qml", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
     while (files.hasNext()) {
@@ -29,9 +30,11 @@ TEST(Symbol, HasAnIconForEachNameInTheSources)
         ASSERT_TRUE(file.open(QIODevice::ReadOnly));
         for (const auto &use : place.globalMatch(file.readAll())) {
             for (const auto &name : text.globalMatch(use.captured(1))) {
+                if (name.hasCaptured(1) || name.captured(2).isEmpty())
+                    continue;
                 const QString icon =
-                    ":/qt-project.org/imports/Tindrel/Ui/symbols/" + name.captured(1) + ".svg";
-                EXPECT_TRUE(QFile::exists(icon)) << "No icon for " << name.captured().toStdString() << " in "
+                    ":/qt-project.org/imports/Tindrel/Ui/symbols/" + name.captured(2) + ".svg";
+                EXPECT_TRUE(QFile::exists(icon)) << "No icon for " << name.captured(2).toStdString() << " in "
                                                  << file.fileName().toStdString();
                 ++found[QFileInfo(file).suffix()];
             }

@@ -71,8 +71,9 @@ std::vector<SpectrumBand> SpectrumAnalyser::computeLogBands(int bandsPerOctave, 
                                                             float highestFrequency) const
 {
     std::vector<float> boundaries{std::min(highestFrequency, m_sampleRate * 0.5F)};
-    while (boundaries.back() > std::max(lowestFrequency, 1.0F))
+    do
         boundaries.push_back(boundaries.back() / 2);
+    while (boundaries.back() > std::max(lowestFrequency, 1.0F));
     std::ranges::reverse(boundaries);
 
     const float binWidth = m_sampleRate * 0.5F / float(m_magnitudes.size());
