@@ -100,6 +100,7 @@ TEST(SpectrumAnalyser, MeasuresFrequenciesInBands)
     }
     // An octave of eight frequencies in five parts: the first has one of them alone.
     EXPECT_NEAR(analyser.computeLogBands(5, 100, 5512).front().frequency, 75.366, 0.001);
+    EXPECT_EQ(analyser.computeLogBands(2, 100, 90).size(), 2) << "there is always one octave";
 }
 
 TEST(PeakDetector, MergesPeaksThatStandTogether)
