@@ -49,6 +49,7 @@ protected:
 //   Library<Note> notes({paths::documents() + "/notes", "note"}, {});
 //   notes.reportDamage(jobs);
 //   launch(notes.load(), "reading of the notes");
+//   Q_PROPERTY(tindrel::LibraryModel *list READ list CONSTANT) // for views: &notes
 //
 // What views compute is said as for a RecordList. Pictures and films beside a record are read by the views.
 template <typename Record>
