@@ -264,6 +264,25 @@ TEST_F(StudioJourney, ARowOfKeyframesFollowsTheWheelAndHasAMenuEverywhere)
     EXPECT_TRUE(shows("Use Seed"));
 }
 
+TEST_F(StudioJourney, ANumberTypedInTheSettingsIsKeptHoweverTheyAreLeft)
+{
+    start();
+    signIn();
+    ASSERT_TRUE(shows("Generate"));
+    generation::fps.reset();
+    for (const char *next : {"settings", ""}) { // another panel, or the end of the application
+        const int typed = generation::fps.value() + 1;
+        app->presenter.openStudio("aiSettings");
+        QQuickItem *field = tests::named(*window, "Frames Per Second");
+        ASSERT_TRUE(field);
+        field->forceActiveFocus(Qt::TabFocusReason);
+        type(QString::number(typed));
+        *next ? app->presenter.openStudio(next) : quit();
+        EXPECT_EQ(generation::fps.value(), typed) << next;
+    }
+    generation::fps.reset();
+}
+
 TEST_F(StudioJourney, APictureBecomesAPromptAndThePromptAPicture)
 {
     const QString predictions = "/v1/dream/predictions/clipinterrogator";

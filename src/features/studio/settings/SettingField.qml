@@ -18,12 +18,12 @@ TextField {
     validator: RegularExpressionValidator { regularExpression: /[0-9]*/ }
     Layout.fillWidth: true
     Component.onCompleted: showValue()
-    onEditingFinished: {
+    onTextEdited: { // at once: the page may be left at any time
         const number = Number(text);
         if (text !== "" && number >= least && number <= most)
             setting.value = number;
-        showValue();
     }
+    onEditingFinished: showValue()
 
     StoredValue {
         id: setting
