@@ -11,6 +11,11 @@ TextField {
     property real least: 0
     property real most: 2147483647
 
+    function keep() {
+        const number = Number(text);
+        if (text !== "" && number >= least && number <= most)
+            setting.value = number;
+    }
     function showValue() {
         text = Qt.binding(() => String(setting.value ?? ""));
     }
@@ -18,12 +23,11 @@ TextField {
     validator: RegularExpressionValidator { regularExpression: /[0-9]*/ }
     Layout.fillWidth: true
     Component.onCompleted: showValue()
-    onTextEdited: { // at once: the page may be left at any time
-        const number = Number(text);
-        if (text !== "" && number >= least && number <= most)
-            setting.value = number;
+    Component.onDestruction: keep() // what is typed when the page is left
+    onEditingFinished: {
+        keep();
+        showValue();
     }
-    onEditingFinished: showValue()
 
     StoredValue {
         id: setting
