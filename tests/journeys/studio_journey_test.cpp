@@ -270,16 +270,17 @@ TEST_F(StudioJourney, ANumberTypedInTheSettingsIsKeptHoweverTheyAreLeft)
     signIn();
     ASSERT_TRUE(shows("Generate"));
     generation::fps.reset();
-    for (const char *next : {"settings", ""}) { // another panel, or the end of the application
-        const int typed = generation::fps.value() + 1;
+    const auto typeRate = [&](const QString &rate) {
         app->presenter.openStudio("aiSettings");
-        QQuickItem *field = tests::named(*window, "Frames Per Second");
-        ASSERT_TRUE(field);
-        field->forceActiveFocus(Qt::TabFocusReason);
-        type(QString::number(typed));
-        *next ? app->presenter.openStudio(next) : quit();
-        EXPECT_EQ(generation::fps.value(), typed) << next;
-    }
+        tests::named(*window, "Frames Per Second")->forceActiveFocus(Qt::TabFocusReason);
+        type(rate);
+    };
+    typeRate("25");
+    app->presenter.openStudio("settings");
+    EXPECT_EQ(generation::fps.value(), 25);
+    typeRate("26");
+    quit();
+    EXPECT_EQ(generation::fps.value(), 26);
     generation::fps.reset();
 }
 
