@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Tindrel.Cards
 import Tindrel.Ui
 
-// How many results are chosen, and what can be done with them.
+// How many creations are chosen, and what can be done with them.
 Panel {
     id: bar
 

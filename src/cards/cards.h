@@ -11,7 +11,7 @@ class Network;
 class Router;
 class StudioActions;
 
-// What the cards of results act through, made once by the application and provided to QML.
+// What the cards of creations act through, made once by the application and provided to QML.
 class Cards : public QObject
 {
     Q_OBJECT

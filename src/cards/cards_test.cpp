@@ -3,6 +3,7 @@
 #include "cards/generated_item.h"
 #include "cards/studio_actions.h"
 #include "service/fresh_service.h"
+#include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
 #include "services/feeds.h"
 #include "services/heavy_models.h"

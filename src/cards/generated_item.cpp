@@ -5,8 +5,8 @@
 #include "cards/studio_actions.h"
 #include "core/formats.h"
 #include "core/id.h"
-#include "core/overloaded.h"
 #include "core/web_address.h"
+#include "services/diffusion/diffusion_engine.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/report_request.h"
@@ -19,33 +19,6 @@
 
 namespace tindrel
 {
-namespace
-{
-
-QString fileOf(const GeneratedImage &image)
-{
-    return image.imageFile();
-}
-
-QString fileOf(const GeneratedVideo::Micro &video)
-{
-    return video.videoFile().value_or(QString());
-}
-
-QString joined(const GeneratedImage &image, QString PromptSet::*text)
-{
-    return withoutStyleMark({image.prompt, image.negativePrompt}).*text;
-}
-
-QString joined(const GeneratedVideo::Micro &video, QString PromptSet::*text)
-{
-    QStringList texts;
-    for (const PromptSet &set : video.prompts)
-        texts.append(withoutStyleMark(set).*text);
-    return texts.join("\n\n");
-}
-
-} // namespace
 
 void GeneratedItem::classBegin()
 {
@@ -62,57 +35,28 @@ void GeneratedItem::setRecord(const QVariant &record)
     update();
 }
 
-// A record of the user's own is taken as the library holds it, wherever it is shown.
+// The user's own are taken as the library holds them, wherever they are shown.
 void GeneratedItem::update()
 {
-    m_author.reset();
-    if (m_given.canConvert<UserGeneratedImage>()) {
-        const auto published = m_given.value<UserGeneratedImage>();
-        m_record = published.generatedImage;
-        m_author = published.user;
-    } else if (m_given.canConvert<GeneratedVideo::Global>()) {
-        const auto published = m_given.value<GeneratedVideo::Global>();
-        m_record = published.generatedVideo;
-        m_author = published.user;
-    } else if (m_given.canConvert<Video>()) {
-        m_record = m_given.value<Video>();
-    } else {
-        m_record = m_given.value<Image>();
-    }
-    const auto newest = Overloaded{
-        [this](Image &image) {
-            if (const Image *stored = m_cards->engine.images()->find(image.id))
-                image = *stored;
-        },
-        [this](Video &video) {
-            if (const Video *stored = m_cards->engine.videos()->find(video.id.value_or(QUuid())))
-                video = *stored;
-        },
-    };
-    std::visit(newest, m_record);
-    m_isLocal = std::visit([](const auto &record) { return QFile::exists(fileOf(record)); }, m_record);
+    m_creation = m_cards->creations.newest(Creation(m_given));
+    m_isLocal = QFile::exists(m_creation.file);
     emit changed();
-}
-
-bool GeneratedItem::is360() const
-{
-    return std::visit([](const auto &record) { return record.is360.value_or(false); }, m_record);
 }
 
 QUrl GeneratedItem::pictureURL() const
 {
-    if (const auto *image = std::get_if<Image>(&m_record))
-        return m_isLocal ? QUrl::fromLocalFile(image->imageFile()) : webAddressOrEmpty(image->remoteImageURL);
-    const Video &video = std::get<Video>(m_record);
-    return m_isLocal ? QUrl::fromLocalFile(*video.thumbnailFile()) : webAddressOrEmpty(video.thumbnailURL);
+    if (m_isLocal)
+        return QUrl::fromLocalFile(m_creation.thumbnailFile);
+    return m_creation.publication ? webAddressOrEmpty(m_creation.publication->thumbnail) : QUrl();
 }
 
 QUrl GeneratedItem::videoURL() const
 {
-    const auto *video = std::get_if<Video>(&m_record);
-    if (!video)
+    if (!isVideo())
         return {};
-    return m_isLocal ? QUrl::fromLocalFile(*video->videoFile()) : webAddressOrEmpty(video->hlsURL);
+    if (m_isLocal)
+        return QUrl::fromLocalFile(m_creation.file);
+    return m_creation.publication ? webAddressOrEmpty(m_creation.publication->address) : QUrl();
 }
 
 QString GeneratedItem::name() const
@@ -120,61 +64,63 @@ QString GeneratedItem::name() const
     if (mayReadPrompt() && !prompt().isEmpty())
         return prompt();
     const QString kind = isVideo() ? "Video" : "Image";
-    return m_author ? kind + " by " + (authorName().isEmpty() ? authorUsername() : authorName()) : kind;
+    if (!m_creation.author)
+        return kind;
+    return kind + " by " + (authorName().isEmpty() ? authorUsername() : authorName());
+}
+
+QString GeneratedItem::joined(QString PromptSet::*text) const
+{
+    QStringList texts;
+    for (const PromptSet &set : m_creation.texts)
+        texts.append(withoutStyleMark(set).*text);
+    return texts.join("\n\n");
 }
 
 QString GeneratedItem::prompt() const
 {
-    return std::visit([](const auto &record) { return joined(record, &PromptSet::prompt); }, m_record);
+    return joined(&PromptSet::prompt);
 }
 
 QString GeneratedItem::negativePrompt() const
 {
-    return std::visit([](const auto &record) { return joined(record, &PromptSet::negativePrompt); },
-                      m_record);
+    return joined(&PromptSet::negativePrompt);
 }
 
 bool GeneratedItem::showsPrompt() const
 {
-    const std::optional<bool> hidden =
-        std::visit([](const auto &record) -> std::optional<bool> { return record.hidePrompt; }, m_record);
-    return m_isLocal || hidden == false;
+    return m_isLocal || m_creation.hidePrompt == false;
 }
 
 bool GeneratedItem::mayReadPrompt() const
 {
-    const std::optional<bool> hidden =
-        std::visit([](const auto &record) -> std::optional<bool> { return record.hidePrompt; }, m_record);
-    return isOwn() || hidden != true;
+    return isOwn() || m_creation.hidePrompt != true;
 }
 
 QString GeneratedItem::renderDetails() const
 {
-    return std::visit(
-        [this](const auto &record) { return tindrel::renderDetails(record, m_author.has_value()); },
-        m_record);
+    return tindrel::renderDetails(m_creation);
 }
 
 bool GeneratedItem::detailsQuotePrompt() const
 {
-    return m_author && !isVideo() && mayReadPrompt();
+    return m_creation.author && !isVideo() && mayReadPrompt();
 }
 
 QString GeneratedItem::createdOn() const
 {
-    const QDateTime date =
-        std::visit([](const auto &record) -> QDateTime { return record.createdDate; }, m_record);
-    return styledText(date, DateStyle::shortStyle, DateStyle::shortStyle);
+    return styledText(m_creation.createdDate, DateStyle::shortStyle, DateStyle::shortStyle);
 }
 
 QString GeneratedItem::seed() const
 {
-    return QString::number(std::visit([](const auto &record) { return record.seed; }, m_record));
+    return QString::number(m_creation.seed);
 }
 
 bool GeneratedItem::isOwn() const
 {
-    return !m_author || (m_author->id && idText(*m_author->id) == m_cards->network.session.userId());
+    const std::optional<User::Micro> &author = m_creation.author;
+    return !author || (author->id && idText(*author->id) == m_cards->network.session.userId());
 }
 
 bool GeneratedItem::reusable() const
@@ -184,68 +130,63 @@ bool GeneratedItem::reusable() const
 
 bool GeneratedItem::published() const
 {
-    const std::optional<QUuid> remoteID =
-        std::visit([](const auto &record) -> std::optional<QUuid> { return record.remoteID; }, m_record);
-    return remoteID && !m_cards->creations.isWithdrawn(*remoteID);
+    return m_cards->creations.isPublished(m_creation);
 }
 
 bool GeneratedItem::working() const
 {
-    return std::visit([this](const auto &record) { return m_cards->creations.isWorkingOn(record); },
-                      m_record);
+    return m_cards->creations.isWorkingOn(m_creation);
 }
 
 QString GeneratedItem::authorName() const
 {
-    return m_author ? m_author->name.value_or(QString()) : QString();
+    return m_creation.author ? m_creation.author->name.value_or(QString()) : QString();
 }
 
 QString GeneratedItem::authorUsername() const
 {
-    return m_author ? m_author->username.value_or("Anonymous") : QString();
+    return m_creation.author ? m_creation.author->username.value_or("Anonymous") : QString();
 }
 
 QUrl GeneratedItem::authorPicture() const
 {
-    return m_author ? webAddressOrEmpty(m_author->profilePicURL) : QUrl();
+    return m_creation.author ? webAddressOrEmpty(m_creation.author->profilePicURL) : QUrl();
 }
 
 void GeneratedItem::useSeed()
 {
-    m_cards->studio->useSeed(std::visit([](const auto &record) { return record.seed; }, m_record));
+    m_cards->studio->useSeed(m_creation.seed);
     m_cards->presenter.showNotification(
         {NotificationItem::success, "Seed " + seed(), "Redraw keeps it. Generate draws a new one."});
 }
 
-template <typename Record>
-static void copySettings(const Record &record, Presenter &presenter)
+static void copySettings(const Creation &from, Presenter &presenter)
 {
     GenerationParameter parameters = generation::parameters.value();
-    if (record.guidanceScale)
-        parameters.guidanceScale = *record.guidanceScale;
-    parameters.stepCount = record.stepCount;
-    parameters.disableSafety = record.disableSafety;
+    parameters.guidanceScale = from.guidanceScale.value_or(parameters.guidanceScale);
+    parameters.stepCount = from.stepCount;
+    parameters.disableSafety = from.disableSafety;
     generation::parameters.set(parameters);
     presenter.showNotification({NotificationItem::success, "Settings taken over"});
 }
 
 // The card may be gone when the question is answered.
-static QCoro::Task<> useSettingsOf(GeneratedVideo::Micro video, Cards *cards)
+static QCoro::Task<> useSettingsOf(Creation video, Cards *cards)
 {
-    const bool replaced = co_await alive(cards, cards->studio->replacePrompts(video.prompts));
+    const bool replaced = co_await alive(cards, cards->studio->replacePrompts(video.texts));
     if (replaced)
         copySettings(video, cards->presenter);
 }
 
 void GeneratedItem::useSettings()
 {
-    if (const auto *video = std::get_if<Video>(&m_record)) {
-        launch(useSettingsOf(*video, m_cards), "use settings");
+    if (isVideo()) {
+        launch(useSettingsOf(m_creation, m_cards), "use settings");
         return;
     }
     if (mayReadPrompt())
         m_cards->studio->useTexts({prompt(), negativePrompt()});
-    copySettings(std::get<Image>(m_record), m_cards->presenter);
+    copySettings(m_creation, m_cards->presenter);
 }
 
 void GeneratedItem::useAsStartingImage()
@@ -262,22 +203,23 @@ void GeneratedItem::useAsControl()
 
 void GeneratedItem::createVideo()
 {
-    m_cards->studio->createVideo(std::get<Image>(m_record));
+    if (const GeneratedImage *image = m_cards->engine.images()->find(m_creation.id))
+        m_cards->studio->createVideo(*image);
 }
 
 void GeneratedItem::publish()
 {
-    std::visit([this](const auto &record) { m_cards->creations.publish(record); }, m_record);
+    m_cards->creations.publish(m_creation);
 }
 
 void GeneratedItem::withdraw()
 {
-    std::visit([this](const auto &record) { m_cards->creations.withdraw(record); }, m_record);
+    m_cards->creations.withdraw(m_creation);
 }
 
 void GeneratedItem::remove()
 {
-    std::visit([this](const auto &record) { m_cards->creations.remove(record); }, m_record);
+    m_cards->creations.remove(m_creation);
 }
 
 void GeneratedItem::report()
@@ -288,8 +230,8 @@ void GeneratedItem::report()
 
 void GeneratedItem::showAuthor()
 {
-    if (m_author && m_author->id)
-        m_cards->router.open(routes::User{*m_author->id});
+    if (m_creation.author && m_creation.author->id)
+        m_cards->router.open(routes::User{*m_creation.author->id});
 }
 
 void GeneratedItem::openFullSize()
@@ -299,14 +241,14 @@ void GeneratedItem::openFullSize()
     if (isVideo())
         m_cards->presenter.showVideo(videoURL());
     else if (m_isLocal)
-        m_cards->creations.showFullSize(std::get<Image>(m_record));
+        m_cards->creations.showFullSize(m_creation);
     else
         m_cards->sharing.showFullSize(pictureURL());
 }
 
 void GeneratedItem::showInFolder()
 {
-    m_cards->sharing.showInFolder(std::visit([](const auto &record) { return fileOf(record); }, m_record));
+    m_cards->sharing.showInFolder(m_creation.file);
 }
 
 void GeneratedItem::copy()
@@ -319,9 +261,7 @@ void GeneratedItem::copy()
 
 QString GeneratedItem::shareText() const
 {
-    return std::visit(
-        [this](const auto &record) { return tindrel::shareText(record, m_isLocal, mayReadPrompt()); },
-        m_record);
+    return tindrel::shareText(m_creation, m_isLocal, mayReadPrompt());
 }
 
 void GeneratedItem::copyText()
@@ -340,8 +280,7 @@ void GeneratedItem::saveAs()
 
 void GeneratedItem::sendByMail()
 {
-    m_cards->sharing.sendByMail(std::visit([](const auto &record) { return shareSubject(record); }, m_record),
-                                shareText());
+    m_cards->sharing.sendByMail(shareSubject(m_creation), shareText());
 }
 
 void GeneratedItem::setDesktopPicture()

@@ -1,21 +1,19 @@
 #pragma once
 
-#include "records/generated_image.h"
-#include "records/generated_video.h"
+#include "records/creation.h"
 
 #include <QQmlParserStatus>
 #include <QUrl>
 #include <QVariant>
 #include <QtQml/qqmlregistration.h>
-#include <variant>
 
 namespace tindrel
 {
 
 class Cards;
 
-// One picture or video, as its card shows it and acts on it. The record comes from a library, or with its
-// author from a feed:
+// One creation, as its card shows it and acts on it. The record comes from a library, or with its author from a
+// feed:
 //
 //   GeneratedItem { id: item; record: cell.record }
 //   Button { text: qsTr("Publish"); busy: item.working; onClicked: item.publish() }
@@ -52,8 +50,8 @@ public:
     const QVariant &record() const { return m_given; }
     void setRecord(const QVariant &record);
 
-    bool isVideo() const { return std::holds_alternative<GeneratedVideo::Micro>(m_record); }
-    bool is360() const;
+    bool isVideo() const { return m_creation.kind == Creation::video; }
+    bool is360() const { return m_creation.is360; }
     QUrl pictureURL() const;
     QUrl videoURL() const;
     QString name() const;
@@ -100,20 +98,17 @@ signals:
     void changed();
 
 private:
-    using Image = GeneratedImage;
-    using Video = GeneratedVideo::Micro;
-
     void classBegin() override;
     void componentComplete() override {}
     void update(); // to what the library holds now
 
     bool mayReadPrompt() const;
+    QString joined(QString PromptSet::*text) const;
     QString shareText() const;
 
     Cards *m_cards = nullptr;
     QVariant m_given;
-    std::variant<Image, Video> m_record;
-    std::optional<User::Micro> m_author; // of a record from a feed
+    Creation m_creation;
     bool m_isLocal = false;
 };
 

@@ -7,25 +7,8 @@
 
 namespace tindrel
 {
-namespace
-{
 
-QDateTime createdDateOf(const GeneratedImage &image)
-{
-    return image.createdDate;
-}
-
-QDateTime createdDateOf(const GeneratedVideo::Micro &video)
-{
-    return video.createdDate;
-}
-
-QString secondsPerFrame(const GeneratedImage &)
-{
-    return {};
-}
-
-QString secondsPerFrame(const GeneratedVideo::Micro &video)
+static QString secondsPerFrame(const Creation &video)
 {
     constexpr double framesPerSecond = 12;
     if (!video.generationTimeSeconds || video.durationSeconds <= 0)
@@ -33,29 +16,6 @@ QString secondsPerFrame(const GeneratedVideo::Micro &video)
     const double frames = video.durationSeconds * framesPerSecond;
     return "Seconds Per Frame: " + fixedDecimalText(std::abs(*video.generationTimeSeconds) / frames, 2);
 }
-
-template <typename Record>
-QString details(const Record &record, bool ofFeed)
-{
-    QStringList lines{QString("Steps: %1").arg(record.stepCount)};
-    if (record.scheduler)
-        lines.append("Scheduler: " + *record.scheduler);
-    if (record.guidanceScale)
-        lines.insert(ofFeed ? 1 : lines.size(),
-                     "Guidance Scale: " + fixedDecimalText(*record.guidanceScale, 2));
-    if (record.generationTimeSeconds) // older records hold negative times
-        lines.append("Generation Time: " + durationText(std::abs(*record.generationTimeSeconds)));
-    if (!ofFeed)
-        lines.append(secondsPerFrame(record));
-    if (record.deviceModel)
-        lines.append("Device: " + *record.deviceModel);
-    if (ofFeed)
-        lines.append(styledText(createdDateOf(record), DateStyle::mediumStyle, DateStyle::shortStyle));
-    lines.removeAll(QString());
-    return lines.join('\n');
-}
-
-} // namespace
 
 PromptSet withoutStyleMark(PromptSet texts)
 {
@@ -66,14 +26,25 @@ PromptSet withoutStyleMark(PromptSet texts)
     return texts;
 }
 
-QString renderDetails(const GeneratedImage &image, bool ofFeed)
+QString renderDetails(const Creation &creation)
 {
-    return details(image, ofFeed);
-}
-
-QString renderDetails(const GeneratedVideo::Micro &video, bool ofFeed)
-{
-    return details(video, ofFeed);
+    const bool ofFeed = creation.author.has_value();
+    QStringList lines{QString("Steps: %1").arg(creation.stepCount)};
+    if (creation.scheduler)
+        lines.append("Scheduler: " + *creation.scheduler);
+    if (creation.guidanceScale)
+        lines.insert(ofFeed ? 1 : lines.size(),
+                     "Guidance Scale: " + fixedDecimalText(*creation.guidanceScale, 2));
+    if (creation.generationTimeSeconds) // older records hold negative times
+        lines.append("Generation Time: " + durationText(std::abs(*creation.generationTimeSeconds)));
+    if (!ofFeed)
+        lines.append(secondsPerFrame(creation));
+    if (creation.deviceModel)
+        lines.append("Device: " + *creation.deviceModel);
+    if (ofFeed)
+        lines.append(styledText(creation.createdDate, DateStyle::mediumStyle, DateStyle::shortStyle));
+    lines.removeAll(QString());
+    return lines.join('\n');
 }
 
 QString fileTitle(const QString &prompt)
@@ -90,33 +61,31 @@ QString fileTitle(const QString &prompt)
     return title.isEmpty() ? "Tindrel" : title;
 }
 
-QString shareSubject(const GeneratedImage &)
+QString shareSubject(const Creation &creation)
 {
-    return "Check out this AI art from Tindrel!";
+    return creation.kind == Creation::video ? "Check out this AI video from Tindrel!"
+                                            : "Check out this AI art from Tindrel!";
 }
 
-QString shareSubject(const GeneratedVideo::Micro &)
-{
-    return "Check out this AI video from Tindrel!";
-}
-
-QString shareText(const GeneratedImage &, bool, bool)
-{
-    return "This AI art was made with the Tindrel App.\n\nDownload it and let's see what you create!\n" +
-           Endpoints::current().website.toString();
-}
-
-QString shareText(const GeneratedVideo::Micro &video, bool isOwn, bool withPrompt)
+static QString shareTextOfVideo(const Creation &video, bool isOwn, bool withPrompt)
 {
     QString text =
         isOwn ? "I made this AI video with the Tindrel App!" : "This AI video was made with the Tindrel App!";
     if (withPrompt) {
         QStringList prompts;
-        for (const PromptSet &texts : video.prompts)
+        for (const PromptSet &texts : video.texts)
             prompts.append(withoutStyleMark(texts).prompt);
         text += "\n\nHere's the prompts:\n" + prompts.join('\n') + '.';
     }
     return text + "\n\nGet the Tindrel app, let's see what you create!";
+}
+
+QString shareText(const Creation &creation, bool isOwn, bool withPrompt)
+{
+    if (creation.kind == Creation::video)
+        return shareTextOfVideo(creation, isOwn, withPrompt);
+    return "This AI art was made with the Tindrel App.\n\nDownload it and let's see what you create!\n" +
+           Endpoints::current().website.toString();
 }
 
 } // namespace tindrel

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "records/generated_image.h"
-#include "records/generated_video.h"
+#include "records/creation.h"
 
 namespace tindrel
 {
@@ -9,17 +8,14 @@ namespace tindrel
 // The engine ends a prompt with a comma, behind which its styles follow. Here it goes where there are none.
 PromptSet withoutStyleMark(PromptSet texts);
 
-// How a result was made, a line for each fact that is known. Those of the feed say when, too.
-QString renderDetails(const GeneratedImage &image, bool ofFeed);
-QString renderDetails(const GeneratedVideo::Micro &video, bool ofFeed);
+// How it was made, a line for each fact that is known. What comes from a feed says when, too.
+QString renderDetails(const Creation &creation);
 
 // The name of its file, without an ending.
 QString fileTitle(const QString &prompt);
 
-// What goes along when a result is passed on.
-QString shareSubject(const GeneratedImage &);
-QString shareSubject(const GeneratedVideo::Micro &);
-QString shareText(const GeneratedImage &image, bool isOwn, bool withPrompt);
-QString shareText(const GeneratedVideo::Micro &video, bool isOwn, bool withPrompt);
+// What goes along when it is passed on.
+QString shareSubject(const Creation &creation);
+QString shareText(const Creation &creation, bool isOwn, bool withPrompt);
 
 } // namespace tindrel

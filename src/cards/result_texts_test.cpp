@@ -9,19 +9,19 @@ TEST(ResultTexts, NameOnlyTheFactsThatAreKnown)
 {
     GeneratedVideo::Micro video;
     video.stepCount = 30;
-    EXPECT_EQ(renderDetails(video, false), "Steps: 30");
+    EXPECT_EQ(renderDetails(video), "Steps: 30");
 
     video.scheduler = "lcm";
     video.guidanceScale = 7.5F;
     video.generationTimeSeconds = -75; // as older versions wrote it
     video.durationSeconds = 5;
     video.deviceModel = "A desk";
-    EXPECT_EQ(renderDetails(video, false),
-              "Steps: 30\nScheduler: lcm\nGuidance Scale: 7.50\n"
-              "Generation Time: 1m 15s\nSeconds Per Frame: 1.25\nDevice: A desk");
+    EXPECT_EQ(renderDetails(video), "Steps: 30\nScheduler: lcm\nGuidance Scale: 7.50\n"
+                                    "Generation Time: 1m 15s\nSeconds Per Frame: 1.25\nDevice: A desk");
     video.durationSeconds = 0;
-    EXPECT_FALSE(renderDetails(video, false).contains("Per Frame"));
-    EXPECT_TRUE(renderDetails(video, true).startsWith("Steps: 30\nGuidance Scale: 7.50\nScheduler: lcm\n"));
+    EXPECT_FALSE(renderDetails(video).contains("Per Frame"));
+    EXPECT_TRUE(renderDetails(GeneratedVideo::Global{{}, video})
+                    .startsWith("Steps: 30\nGuidance Scale: 7.50\nScheduler: lcm\n"));
 }
 
 TEST(ResultTexts, AHiddenPromptIsNotPassedOn)

@@ -54,17 +54,10 @@ void SelectedItems::selectAll()
 
 void SelectedItems::remove()
 {
-    QList<GeneratedImage> images;
-    QList<GeneratedVideo::Micro> videos;
-    for (const QModelIndex &index : selectedIndexes()) {
-        const QVariant record = recordOf(index);
-        if (record.canConvert<GeneratedImage>())
-            images.append(record.value<GeneratedImage>());
-        else
-            videos.append(record.value<GeneratedVideo::Micro>());
-    }
-    Creations &creations = provided<Cards>(qmlEngine(this))->creations;
-    images.isEmpty() ? creations.remove(videos) : creations.remove(images);
+    QList<Creation> chosen;
+    for (const QModelIndex &index : selectedIndexes())
+        chosen.append(Creation(recordOf(index)));
+    provided<Cards>(qmlEngine(this))->creations.remove(chosen);
 }
 
 } // namespace tindrel

@@ -6,7 +6,7 @@
 namespace tindrel
 {
 
-// The results of a library that somebody has chosen, to delete them together. They are numbered as in the
+// The creations of a library that somebody has chosen, to delete them together. They are numbered as in the
 // list; what is still being made has no record yet, and stays out.
 class SelectedItems : public QItemSelectionModel
 {

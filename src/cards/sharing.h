@@ -12,7 +12,7 @@ class Downloads;
 class Presenter;
 enum class MediaKind;
 
-// Passes results on to other programs. What is only on the feed is fetched first; what fails is told to the
+// Passes creations on to other programs. What is only on the feed is fetched first; what fails is told to the
 // user.
 class Sharing : public QObject
 {

@@ -8,7 +8,7 @@
 namespace tindrel
 {
 
-// What the studio can do with a result of an earlier run. Cards are given it, and offer these actions only
+// What the studio can do with an earlier creation. Cards are given it, and offer these actions only
 // then.
 class StudioActions
 {

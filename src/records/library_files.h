@@ -5,7 +5,7 @@
 namespace tindrel
 {
 
-// Where generated items lie, in the user's documents. Each file is named by idText() of its item.
+// Where creations lie, in the user's documents. Each file is named by idText() of its creation.
 QString imageLibraryFolder();
 QString videoLibraryFolder();
 

@@ -27,6 +27,7 @@ public:
     virtual QCoro::Task<> load() = 0;
     bool loaded() const { return m_loaded; }
     Q_INVOKABLE virtual int rowOf(const QUuid &id) const = 0; // -1 when it isn't there
+    virtual void remove(const QUuid &id) = 0;                 // the record and all its files
 
 signals:
     void loadedChanged();
@@ -69,13 +70,18 @@ public:
         const int row = rowOf(id);
         return row < 0 ? nullptr : &this->items().at(row);
     }
+    const Record &get(const QUuid &id) const // throws an Error when it isn't there any more
+    {
+        if (const Record *record = find(id))
+            return *record;
+        throw Error("It is no longer on this machine.");
+    }
 
     // Reads the folder again. A missing one is an empty library.
     QCoro::Task<> load() override;
     // Writes the record, never its pictures, and shows it: in its place, or in front when it is new.
     void save(const Record &record);
-    // The record and all its files.
-    void remove(const QUuid &id);
+    void remove(const QUuid &id) override;
 
     int rowOf(const QUuid &id) const override
     {

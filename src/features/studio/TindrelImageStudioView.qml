@@ -25,7 +25,7 @@ FocusScope {
         panel.forceActiveFocus(); // whoever comes here can type at once
     }
 
-    // Somebody who looks at older results stays there, unless they have just started a run themselves.
+    // Somebody who looks at older creations stays there, unless they have just started a run themselves.
     property bool hasStartedRun: false
     function showNewest(grid: ResultGrid): void {
         if (hasStartedRun || grid.isAtTop())

@@ -27,7 +27,7 @@ public:
     void provideTo(QQmlEngine &qml);
     Q_INVOKABLE void load(); // what is in the libraries now
 
-    // For the cards of results
+    // For the cards of creations
     void useSeed(qint64 seed) override { prompts.useSeed(seed); }
     void useTexts(const PromptSet &texts) override { prompts.useTexts(texts); }
     QCoro::Task<bool> replacePrompts(QList<PromptSet> texts) override;

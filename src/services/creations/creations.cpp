@@ -1,6 +1,6 @@
 #include "services/creations/creations.h"
 
-#include "services/diffusion/image_run.h"
+#include "services/diffusion/diffusion_engine.h"
 #include "services/presenter.h"
 #include "store/images/picture_file.h"
 
@@ -12,71 +12,21 @@ namespace tindrel
 namespace
 {
 
-// The fields that say where a record is on the feed.
-void copyPublication(const GeneratedImage &from, GeneratedImage &to)
+QString nounOf(const Creation &creation)
 {
-    to.remoteImageURL = from.remoteImageURL;
-    to.remoteID = from.remoteID;
+    return creation.kind == Creation::video ? "video" : "image";
 }
 
-void copyPublication(const GeneratedVideo::Micro &from, GeneratedVideo::Micro &to)
+NotificationItem deletionOf(const Creation &creation)
 {
-    to.hlsURL = from.hlsURL;
-    to.thumbnailURL = from.thumbnailURL;
-    to.initThumbnailURL = from.initThumbnailURL;
-    to.remoteID = from.remoteID;
-}
-
-void clearPublication(GeneratedImage &image)
-{
-    image.remoteImageURL.reset();
-    image.remoteID.reset();
-}
-
-void clearPublication(GeneratedVideo::Micro &video)
-{
-    video.hlsURL.reset();
-    video.remoteID.reset();
-}
-
-QString nounOf(const GeneratedImage &)
-{
-    return "image";
-}
-
-QString nounOf(const GeneratedVideo::Micro &)
-{
-    return "video";
-}
-
-NotificationItem deletionOf(const GeneratedImage &)
-{
-    return {.notificationType = NotificationItem::success,
-            .headline = "Image was deleted.",
-            .iconImage = "trash"};
-}
-
-NotificationItem deletionOf(const GeneratedVideo::Micro &)
-{
-    return {.notificationType = NotificationItem::success,
-            .headline = "Success",
-            .message = "Video was deleted.",
-            .iconImage = "trash"};
-}
-
-QUuid idOf(const GeneratedImage &image)
-{
-    return image.id;
-}
-
-QUuid idOf(const GeneratedVideo::Micro &video)
-{
-    return video.id.value_or(video.remoteID.value_or(QUuid()));
-}
-
-QCoro::Task<QImage> read(const GeneratedImage &image)
-{
-    return inBackground([file = image.imageFile()] { return images::readPicture(file); });
+    NotificationItem done{.notificationType = NotificationItem::success, .iconImage = "trash"};
+    if (creation.kind == Creation::video) {
+        done.headline = "Success";
+        done.message = "Video was deleted.";
+    } else {
+        done.headline = "Image was deleted.";
+    }
+    return done;
 }
 
 } // namespace
@@ -84,10 +34,9 @@ QCoro::Task<QImage> read(const GeneratedImage &image)
 Creations::Creations(RequestClient &client, const Session &session, Uploads &uploads, DiffusionEngine &engine,
                      Presenter &presenter, QObject *parent)
     : QObject(parent)
-    , m_dream(client, session, uploads)
-    , m_escape(client, session, uploads)
+    , m_dream(engine, client, session, uploads)
+    , m_escape(*engine.videos(), client, session, uploads)
     , m_session(session)
-    , m_engine(engine)
     , m_presenter(presenter)
 {
     m_nextLook.setSingleShot(true);
@@ -96,6 +45,31 @@ Creations::Creations(RequestClient &client, const Session &session, Uploads &upl
     connect(&session, &Session::began, this, &Creations::settleAll);
     connect(engine.images(), &LibraryModel::loadedChanged, this, &Creations::settleAll);
     connect(engine.videos(), &LibraryModel::loadedChanged, this, &Creations::settleAll);
+}
+
+Gallery &Creations::galleryOf(const Creation &creation)
+{
+    if (creation.kind == Creation::video)
+        return m_escape;
+    return m_dream;
+}
+
+std::optional<Creation> Creations::find(const QUuid &id) const
+{
+    const std::optional<Creation> picture = m_dream.find(id);
+    return picture ? picture : m_escape.find(id);
+}
+
+Creation Creations::newest(const Creation &creation) const
+{
+    Creation newest = find(creation.id).value_or(creation);
+    newest.author = creation.author;
+    return newest;
+}
+
+bool Creations::isPublished(const Creation &creation) const
+{
+    return creation.publication && !m_withdrawn.contains(creation.publication->remoteID);
 }
 
 void Creations::run(const QUuid &id, const QString &failure, const Flow &flow)
@@ -118,228 +92,99 @@ QCoro::Task<> Creations::follow(QUuid id, QString failure, Flow flow)
         m_presenter.showNotification({NotificationItem::error, failure, error});
 }
 
-void Creations::settleAll()
+void Creations::publish(const Creation &creation)
 {
-    if (m_session.state() != Session::SignedIn || !m_engine.images()->loaded() ||
-        !m_engine.videos()->loaded())
-        return;
-    for (const feed_changes::Change &change : feed_changes::all()) {
-        if (const GeneratedImage *image = m_engine.images()->find(change.id))
-            settleQuietly(*image);
-        else if (const GeneratedVideo::Micro *video = m_engine.videos()->find(change.id))
-            settleQuietly(*video);
-        else if (!m_running.contains(change.id))
-            feed_changes::end(change.id); // nobody has it any more
-    }
+    run(creation.id, "Could not publish " + nounOf(creation),
+        [this, creation] { return publishOnce(creation); });
 }
 
-template <typename Record>
-void Creations::settleQuietly(const Record &record)
-{
-    run(idOf(record), {}, [this, record] { return settle<Record>(record); });
-}
-
-template <typename Record>
-QCoro::Task<> Creations::settle(Record record, bool mayStillArrive)
-{
-    std::chrono::seconds pause(1);
-    while (const auto change = feed_changes::find(idOf(record))) {
-        const bool isOver = !mayStillArrive || !change->mayStillArrive();
-        try {
-            const std::optional<Record> published = co_await alive(this, lookUp(record, *change));
-            const Record known = newest(record);
-            if (!published && known.remoteID && change->account == m_session.userId())
-                co_await alive(this, takeBack(known)); // refused when it is on the feed of somebody else
-            const bool hasArrived = published.has_value() != known.remoteID.has_value();
-            if (hasArrived || isOver) {
-                keep(record, published);
-                co_return;
-            }
-        } catch (const RequestError &) {
-            if (isOver)
-                throw;
-        }
-        co_await alive(this, QCoro::sleepFor(pause));
-        pause *= 2;
-    }
-}
-
-// What is on the feed now, into the library. On a full disk it is shown at least, and the next run looks it
-// up again.
-template <typename Record>
-void Creations::keep(const Record &record, const std::optional<Record> &published)
-{
-    auto &library = libraryOf(record);
-    const int row = library.rowOf(idOf(record));
-    if (row < 0 && !library.loaded())
-        return; // looked up again once it is
-    if (row >= 0) {
-        Record changed = library.items().at(row);
-        if (published)
-            copyPublication(*published, changed);
-        else
-            clearPublication(changed);
-        try {
-            library.save(changed);
-        } catch (const Error &error) {
-            qCWarning(lcRecords).noquote() << error.message();
-            library.replace(row, changed);
-            return;
-        }
-    }
-    feed_changes::end(idOf(record));
-}
-
-template <typename Record>
-Record Creations::newest(const Record &record)
-{
-    const Record *stored = libraryOf(record).find(idOf(record));
-    return stored ? *stored : record;
-}
-
-template <typename Record>
-QCoro::Task<Record> Creations::upToDate(Record record)
-{
-    if (!newest(record).remoteID)
-        co_await alive(this, settle(record));
-    co_return newest(record);
-}
-
-template <typename Record>
-void Creations::publish(const Record &record)
-{
-    run(idOf(record), "Could not publish " + nounOf(record),
-        [this, record] { return publishRecord<Record>(record); });
-}
-
-template <typename Record>
-QCoro::Task<> Creations::publishRecord(Record record)
+// An answer that got lost may stand for a publication: then the feed says whether there is one.
+QCoro::Task<> Creations::publishOnce(Creation creation)
 {
     const QString account = m_session.userId();
-    record = co_await alive(this, upToDate(record));
+    creation = co_await alive(this, upToDate(creation));
     std::optional<RequestError> problem;
-    if (!record.remoteID) {
+    if (!creation.publication) {
         try {
-            const std::optional<Record> sent = co_await alive(this, send(record, account));
-            keep(record, sent);
+            Gallery &gallery = galleryOf(creation);
+            const Publication published = co_await alive(this, gallery.publish(creation.id, account));
+            keep(creation, published);
         } catch (const RequestError &error) {
             problem = error;
         }
     }
     if (problem) {
-        co_await alive(this, settle(record, problem->isOutcomeUnknown()));
-        if (!newest(record).remoteID)
+        co_await alive(this, settle(creation, problem->isOutcomeUnknown()));
+        if (!newest(creation).publication)
             throw *problem;
     }
     emit publicationsChanged();
 }
 
-QCoro::Task<GeneratedImage> Creations::send(GeneratedImage image, QString account)
+void Creations::withdraw(const Creation &creation)
 {
-    if (canEnlarge(image)) {
-        co_await alive(this, enlarge(image));
-        image = newest(image);
-    }
-    const UserGeneratedImage sent = co_await alive(this, m_dream.uploadGeneratedImage(image, account));
-    co_return sent.generatedImage;
+    run(creation.id, "Could not remove " + nounOf(creation) + " from the public feed",
+        [this, creation] { return withdrawAndTell(creation); });
 }
 
-QCoro::Task<GeneratedVideo::Micro> Creations::send(GeneratedVideo::Micro video, QString account)
+QCoro::Task<> Creations::withdrawAndTell(Creation creation)
 {
-    const GeneratedVideo::Global sent = co_await alive(this, m_escape.publish(video, account));
-    co_return sent.generatedVideo;
-}
-
-QCoro::Task<std::optional<GeneratedImage>> Creations::lookUp(GeneratedImage, feed_changes::Change change)
-{
-    const std::optional<UserGeneratedImage> found = co_await alive(this, m_dream.lookUp(change));
-    if (found)
-        co_return found->generatedImage;
-    co_return std::nullopt;
-}
-
-QCoro::Task<std::optional<GeneratedVideo::Micro>> Creations::lookUp(GeneratedVideo::Micro,
-                                                                    feed_changes::Change change)
-{
-    const std::optional<GeneratedVideo::Global> found = co_await alive(this, m_escape.lookUp(change));
-    if (found)
-        co_return found->generatedVideo;
-    co_return std::nullopt;
-}
-
-template <typename Record>
-void Creations::withdraw(const Record &record)
-{
-    run(idOf(record), "Could not remove " + nounOf(record) + " from the public feed",
-        [this, record] { return withdrawRecord<Record>(record); });
-}
-
-template <typename Record>
-QCoro::Task<> Creations::withdrawRecord(Record record)
-{
-    co_await alive(this, takeOffFeed<Record>(record));
+    co_await alive(this, takeOffFeed(creation));
     m_presenter.showNotification({NotificationItem::success, "Removed from the public feed"});
     emit publicationsChanged();
 }
 
-template <typename Record>
-QCoro::Task<> Creations::takeOffFeed(Record record)
+QCoro::Task<> Creations::takeOffFeed(Creation creation)
 {
-    co_await alive(this, takeBack(record));
-    m_withdrawn.insert(*record.remoteID);
-    keep<Record>(record, std::nullopt);
+    co_await alive(this, galleryOf(creation).withdraw(creation));
+    m_withdrawn.insert(creation.publication->remoteID);
+    keep(creation, std::nullopt);
 }
 
-template <typename Record>
-void Creations::remove(const Record &record)
+void Creations::remove(const Creation &creation)
 {
-    run(idOf(record), "Could not delete " + nounOf(record),
-        [this, record] { return removeRecord<Record>(record); });
+    run(creation.id, "Could not delete " + nounOf(creation),
+        [this, creation] { return removeAndTell(creation); });
 }
 
-template <typename Record>
-QCoro::Task<> Creations::removeRecord(Record record)
+QCoro::Task<> Creations::removeAndTell(Creation creation)
 {
-    record = co_await alive(this, upToDate(record));
-    if (record.remoteID)
-        co_await alive(this, withdrawRecord<Record>(record));
-    removeFiles(record);
-    m_presenter.showNotification(deletionOf(record));
+    creation = co_await alive(this, upToDate(creation));
+    if (creation.publication)
+        co_await alive(this, withdrawAndTell(creation));
+    removeFiles(creation);
+    m_presenter.showNotification(deletionOf(creation));
 }
 
-template <typename Record>
-void Creations::removeFiles(const Record &record)
+QCoro::Task<> Creations::removeQuietly(Creation creation)
+{
+    creation = co_await alive(this, upToDate(creation));
+    if (creation.publication)
+        co_await alive(this, takeOffFeed(creation));
+    removeFiles(creation);
+}
+
+void Creations::removeFiles(const Creation &creation)
 {
     try {
-        libraryOf(record).remove(idOf(record));
+        galleryOf(creation).remove(creation.id);
     } catch (const Error &error) {
         qCWarning(lcRecords).noquote() << error.message();
         throw Error("Please try again.");
     }
 }
 
-template <typename Record>
-QCoro::Task<> Creations::removeQuietly(Record record)
+void Creations::remove(const QList<Creation> &creations)
 {
-    record = co_await alive(this, upToDate(record));
-    if (record.remoteID)
-        co_await alive(this, takeOffFeed<Record>(record));
-    removeFiles(record);
+    if (creations.size() == 1)
+        remove(creations.first());
+    else if (!creations.isEmpty())
+        launch(removeAll(creations), "deletion of creations");
 }
 
-template <typename Record>
-void Creations::remove(const QList<Record> &records)
+QCoro::Task<> Creations::removeAll(QList<Creation> creations)
 {
-    if (records.size() == 1)
-        remove(records.first());
-    else if (!records.isEmpty())
-        launch(removeRecords(records), "deletion of creations");
-}
-
-template <typename Record>
-QCoro::Task<> Creations::removeRecords(QList<Record> records)
-{
-    const QString all = QString("%1 %2s").arg(records.size()).arg(nounOf(records.first()));
+    const QString all = QString("%1 %2s").arg(creations.size()).arg(nounOf(creations.first()));
     const ToastItem question{.headline = "Delete " + all + "?",
                              .message = "What is published goes from the public feed as well.",
                              .iconImage = "trash"};
@@ -347,22 +192,23 @@ QCoro::Task<> Creations::removeRecords(QList<Record> records)
     if (!agreed)
         co_return;
 
-    const auto isFree = [this](const Record &record) { return !isWorkingOn(record); };
-    const auto end = std::stable_partition(records.begin(), records.end(), isFree);
-    for (auto record = records.begin(); record != end; ++record)
-        m_running.insert(idOf(*record));
+    const auto isFree = [this](const Creation &creation) { return !isWorkingOn(creation); };
+    const auto end = std::stable_partition(creations.begin(), creations.end(), isFree);
+    for (auto creation = creations.begin(); creation != end; ++creation)
+        m_running.insert(creation->id);
     emit changed();
 
     const qsizetype withdrawn = m_withdrawn.size();
     QString reason = "Please try again.";
     QElapsedTimer busy;
     busy.start();
-    for (auto record = end; record != records.begin();) { // from behind: what is in view moves only once
-        --record;
-        const QString error = co_await alive(this, problemOf(removeQuietly<Record>(*record)));
+    for (auto creation = end;
+         creation != creations.begin();) { // from behind: what is in view moves only once
+        --creation;
+        const QString error = co_await alive(this, problemOf(removeQuietly(*creation)));
         if (!error.isEmpty())
             reason = error;
-        m_running.remove(idOf(*record));
+        m_running.remove(creation->id);
         if (busy.hasExpired(8)) { // there may be thousands, and the window moves on
             co_await alive(this, QCoro::sleepFor(std::chrono::milliseconds(0)));
             busy.restart();
@@ -373,7 +219,7 @@ QCoro::Task<> Creations::removeRecords(QList<Record> records)
     if (m_withdrawn.size() != withdrawn)
         emit publicationsChanged();
     const auto left = std::ranges::count_if(
-        records, [this](const Record &record) { return libraryOf(record).find(idOf(record)) != nullptr; });
+        creations, [this](const Creation &creation) { return find(creation.id).has_value(); });
     if (left == 0)
         m_presenter.showNotification({.notificationType = NotificationItem::success,
                                       .headline = all + " were deleted.",
@@ -385,63 +231,87 @@ QCoro::Task<> Creations::removeRecords(QList<Record> records)
                                       .iconImage = "trash.slash"});
 }
 
-bool Creations::canEnlarge(const GeneratedImage &image) const
+void Creations::settleAll()
 {
-    return image.upscaled == false && m_engine.canUpscale();
-}
-
-QCoro::Task<QImage> Creations::enlarge(GeneratedImage image)
-{
-    const QImage picture = co_await alive(this, read(image));
-    const QList<QImage> one{picture};
-    const QList<QImage> larger = co_await alive(this, m_engine.upscale(one));
-    const QImage result = larger.value(0, picture);
-    auto writing = inBackground([image, result] { writePicture(image, result); });
-    co_await alive(this, std::move(writing));
-    if (const GeneratedImage *stored = m_engine.images()->find(image.id)) {
-        GeneratedImage changed = *stored;
-        changed.upscaled = true;
-        m_engine.images()->save(changed);
+    if (m_session.state() != Session::SignedIn || !m_dream.isLoaded() || !m_escape.isLoaded())
+        return;
+    for (const feed_changes::Change &change : feed_changes::all()) {
+        if (const std::optional<Creation> creation = find(change.id))
+            run(change.id, {}, [this, creation] { return settle(*creation); });
+        else if (!m_running.contains(change.id))
+            feed_changes::end(change.id); // nobody has it any more
     }
-    co_return result;
 }
 
-void Creations::showFullSize(const GeneratedImage &image)
+QCoro::Task<> Creations::settle(Creation creation, bool mayStillArrive)
 {
-    m_presenter.run("Could not open image", show(image));
+    Gallery &gallery = galleryOf(creation);
+    std::chrono::seconds pause(1);
+    while (const auto change = feed_changes::find(creation.id)) {
+        const bool isOver = !mayStillArrive || !change->mayStillArrive();
+        try {
+            const std::optional<Publication> found = co_await alive(this, gallery.lookUp(*change));
+            const Creation known = newest(creation);
+            if (!found && known.publication && change->account == m_session.userId())
+                co_await alive(this, gallery.withdraw(known)); // refused when it is on somebody else's feed
+            const bool hasArrived = found.has_value() != known.publication.has_value();
+            if (hasArrived || isOver) {
+                keep(creation, found);
+                co_return;
+            }
+        } catch (const RequestError &) {
+            if (isOver)
+                throw;
+        }
+        co_await alive(this, QCoro::sleepFor(pause));
+        pause *= 2;
+    }
 }
 
-QCoro::Task<> Creations::show(GeneratedImage image)
+QCoro::Task<Creation> Creations::upToDate(Creation creation)
 {
-    const QImage picture = co_await alive(this, read(image));
-    m_presenter.showPicture(picture);
-    if (canEnlarge(image))
-        run(image.id, {}, [this, image, picture] { return replaceShown(image, picture); });
+    if (!newest(creation).publication)
+        co_await alive(this, settle(creation));
+    co_return newest(creation);
+}
+
+// What is on the feed now, into the library. On a full disk it is shown at least, and the next run looks it
+// up again.
+void Creations::keep(const Creation &creation, const std::optional<Publication> &publication)
+{
+    Gallery &gallery = galleryOf(creation);
+    const bool isThere = gallery.find(creation.id).has_value();
+    if (!isThere && !gallery.isLoaded())
+        return; // looked up again once it is
+    try {
+        if (isThere)
+            gallery.setPublication(creation.id, publication);
+        feed_changes::end(creation.id);
+    } catch (const Error &error) {
+        qCWarning(lcRecords).noquote() << error.message();
+    }
+}
+
+void Creations::showFullSize(const Creation &picture)
+{
+    m_presenter.run("Could not open image", show(picture));
+}
+
+QCoro::Task<> Creations::show(Creation picture)
+{
+    auto reading = inBackground([file = picture.file] { return images::readPicture(file); });
+    const QImage shown = co_await alive(this, std::move(reading));
+    m_presenter.showPicture(shown);
+    if (m_dream.canEnlarge(picture.id))
+        run(picture.id, {}, [this, id = picture.id, shown] { return replaceShown(id, shown); });
 }
 
 // The job board tells what goes wrong here; the smaller picture is still a picture.
-QCoro::Task<> Creations::replaceShown(GeneratedImage image, QImage shown)
+QCoro::Task<> Creations::replaceShown(QUuid id, QImage shown)
 {
-    const QImage larger = co_await alive(this, enlarge(image));
+    const QImage larger = co_await alive(this, m_dream.enlarge(id));
     if (m_presenter.overlayShown() && m_presenter.overlay().image == shown)
         m_presenter.showPicture(larger);
 }
-
-template <typename Record>
-bool Creations::isWorkingOn(const Record &record) const
-{
-    return m_running.contains(idOf(record));
-}
-
-template bool Creations::isWorkingOn(const GeneratedImage &) const;
-template bool Creations::isWorkingOn(const GeneratedVideo::Micro &) const;
-template void Creations::publish(const GeneratedImage &);
-template void Creations::publish(const GeneratedVideo::Micro &);
-template void Creations::withdraw(const GeneratedImage &);
-template void Creations::withdraw(const GeneratedVideo::Micro &);
-template void Creations::remove(const GeneratedImage &);
-template void Creations::remove(const GeneratedVideo::Micro &);
-template void Creations::remove(const QList<GeneratedImage> &);
-template void Creations::remove(const QList<GeneratedVideo::Micro> &);
 
 } // namespace tindrel

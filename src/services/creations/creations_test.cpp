@@ -5,6 +5,7 @@
 #include "core/paths.h"
 #include "records/library_files.h"
 #include "service/fresh_service.h"
+#include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
 #include "services/network.h"
@@ -67,10 +68,9 @@ struct CreationsTest : testing::Test {
         return video;
     }
 
-    template <typename Record>
-    void finish(const Record &record)
+    void finish(const Creation &creation)
     {
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !creations.isWorkingOn(record); }, 30'000));
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !creations.isWorkingOn(creation); }, 30'000));
     }
 
     const GeneratedImage &image() { return engine.images()->items().first(); }
@@ -127,6 +127,24 @@ TEST_F(CreationsTest, APictureWhoseAnswerIsLostIsPublicOnce)
     ASSERT_TRUE(image().remoteID);
     EXPECT_TRUE(service->state().find("images", idText(*image().remoteID)));
     EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
+}
+
+TEST_F(CreationsTest, ALostPublicationIsLookedForFromWhenItGotLost)
+{
+    const GeneratedImage made = makeImage();
+    service->inject("/v1/dream/images",
+                    {.delay = std::chrono::milliseconds(500), .cutOff = true, .times = 1});
+    service->inject("/v1/aiart/user/*", {.cutOff = true, .times = 2});
+    creations.publish(made);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return requests("POST", "/v1/dream/images") == 1; }));
+    for (const QFileInfo &note : QDir(changes).entryInfoList(QDir::Files)) { // the upload took a long time
+        QFile file(note.filePath());
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+        file.setFileTime(note.lastModified().addSecs(-3600), QFileDevice::FileModificationTime);
+    }
+    finish(made);
+    EXPECT_EQ(presenter.notification().headline, QString());
+    EXPECT_TRUE(image().remoteID);
 }
 
 TEST_F(CreationsTest, ABrokenUpscalerEndsThePublicationWithItsReason)
@@ -273,9 +291,9 @@ TEST_F(CreationsTest, SeveralAreDeletedAfterOneQuestionAndWhatStaysIsTold)
     const QList<GeneratedImage> made{makeImage(), makeImage(), makeImage()};
     creations.publish(made[1]);
     finish(made[1]);
-    const auto all = [&] { return engine.images()->items(); };
+    const auto all = [&]() -> const QList<GeneratedImage> & { return engine.images()->items(); };
     const auto answer = [&](bool agrees) {
-        creations.remove(all());
+        creations.remove(QList<Creation>(all().begin(), all().end()));
         ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.questionWaits(); }));
         presenter.dismissNotification();
         agrees ? presenter.answerToast() : presenter.dismissToast();

@@ -1,23 +1,42 @@
 #include "services/creations/dream.h"
 
 #include "core/id.h"
+#include "services/diffusion/diffusion_engine.h"
+#include "services/diffusion/image_run.h"
 #include "store/images/picture_file.h"
 
 namespace tindrel
 {
 
-Dream::Dream(RequestClient &client, const Session &session, Uploads &uploads)
-    : Publisher(client, session, "/v1/dream/images", "/v1/aiart/user/{id}")
+Dream::Dream(DiffusionEngine &engine, RequestClient &client, const Session &session, Uploads &uploads)
+    : Gallery(*engine.images(), client, session, "/v1/dream/images", "/v1/aiart/user/{id}")
+    , m_engine(engine)
     , m_uploads(uploads)
 {
 }
 
-static bool isSame(const UserGeneratedImage &published, const QUuid &id)
+void Dream::setPublication(const QUuid &id, const std::optional<Publication> &publication)
 {
-    return published.generatedImage.id == id;
+    GeneratedImage image = m_engine.images()->get(id);
+    image.remoteID.reset();
+    image.remoteImageURL.reset();
+    if (publication) {
+        image.remoteID.emplace(publication->remoteID);
+        image.remoteImageURL.emplace(publication->address);
+    }
+    m_engine.images()->replace(m_engine.images()->rowOf(id), image);
+    m_engine.images()->save(image);
 }
 
-QCoro::Task<UserGeneratedImage> Dream::uploadGeneratedImage(GeneratedImage image, QString account)
+QCoro::Task<Publication> Dream::publish(QUuid id, QString account)
+{
+    if (canEnlarge(id))
+        co_await alive(this, enlarge(id));
+    const GeneratedImage image = m_engine.images()->get(id);
+    co_return co_await alive(this, uploadGeneratedImage(image, account));
+}
+
+QCoro::Task<Publication> Dream::uploadGeneratedImage(GeneratedImage image, QString account)
 {
     constexpr int quality = 42;
     auto encoding = inBackground(
@@ -29,17 +48,36 @@ QCoro::Task<UserGeneratedImage> Dream::uploadGeneratedImage(GeneratedImage image
     const QString address = co_await alive(this, m_uploads.upload(upload));
     image.remoteImageURL.emplace(address);
 
-    co_return co_await alive(this, add<UserGeneratedImage>(image, image.id, account));
+    co_return co_await alive(this, send<UserGeneratedImage>(image, image.id, account));
 }
 
-QCoro::Task<std::optional<UserGeneratedImage>> Dream::lookUp(feed_changes::Change change)
+QCoro::Task<std::optional<Publication>> Dream::lookUp(feed_changes::Change change)
 {
-    return find<UserGeneratedImage>(change, isSame);
+    return lookUpAs<UserGeneratedImage>(change);
 }
 
-QCoro::Task<> Dream::deleteGeneratedImage(GeneratedImage image)
+bool Dream::canEnlarge(const QUuid &id) const
 {
-    return withdraw(image.id, image.remoteID);
+    const GeneratedImage *image = m_engine.images()->find(id);
+    return image && image->upscaled == false && m_engine.canUpscale();
+}
+
+QCoro::Task<QImage> Dream::enlarge(QUuid id)
+{
+    const GeneratedImage image = m_engine.images()->get(id);
+    auto reading = inBackground([file = image.imageFile()] { return images::readPicture(file); });
+    const QImage picture = co_await alive(this, std::move(reading));
+    const QList<QImage> one{picture};
+    const QList<QImage> larger = co_await alive(this, m_engine.upscale(one));
+    const QImage result = larger.value(0, picture);
+    auto writing = inBackground([image, result] { writePicture(image, result); });
+    co_await alive(this, std::move(writing));
+    if (const GeneratedImage *stored = m_engine.images()->find(id)) {
+        GeneratedImage changed = *stored;
+        changed.upscaled = true;
+        m_engine.images()->save(changed);
+    }
+    co_return result;
 }
 
 } // namespace tindrel

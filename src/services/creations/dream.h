@@ -1,27 +1,36 @@
 #pragma once
 
-#include "records/generated_image.h"
-#include "services/creations/publisher.h"
+#include "services/creations/gallery.h"
 #include "services/uploads.h"
+
+#include <QImage>
 
 namespace tindrel
 {
 
-// The service's generated pictures.
-class Dream : public Publisher
+class DiffusionEngine;
+
+// The pictures that people make and publish.
+class Dream : public Gallery
 {
     Q_OBJECT
 
 public:
-    Dream(RequestClient &client, const Session &session, Uploads &uploads);
+    Dream(DiffusionEngine &engine, RequestClient &client, const Session &session, Uploads &uploads);
 
-    // Publishes a picture of the library for this account: its file goes up first, then its record. All throw
-    // an Error.
-    QCoro::Task<UserGeneratedImage> uploadGeneratedImage(GeneratedImage image, QString account);
-    QCoro::Task<std::optional<UserGeneratedImage>> lookUp(feed_changes::Change change);
-    QCoro::Task<> deleteGeneratedImage(GeneratedImage image);
+    void setPublication(const QUuid &id, const std::optional<Publication> &publication) override;
+    // One that can be enlarged is, before it goes up.
+    QCoro::Task<Publication> publish(QUuid id, QString account) override;
+    QCoro::Task<std::optional<Publication>> lookUp(feed_changes::Change change) override;
+
+    // Once for each picture, which takes the place of the smaller one.
+    bool canEnlarge(const QUuid &id) const;
+    QCoro::Task<QImage> enlarge(QUuid id);
 
 private:
+    QCoro::Task<Publication> uploadGeneratedImage(GeneratedImage image, QString account);
+
+    DiffusionEngine &m_engine;
     Uploads &m_uploads;
 };
 

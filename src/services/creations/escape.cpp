@@ -32,23 +32,33 @@ bool isSphere(const PromptSet &texts)
     return texts.prompt.contains("equirectangular");
 }
 
-bool isSame(const GeneratedVideo::Global &published, const QUuid &id)
-{
-    return published.generatedVideo.id == id;
-}
-
 } // namespace
 
-Escape::Escape(RequestClient &client, const Session &session, Uploads &uploads)
-    : Publisher(client, session, "/v1/escape/videos", "/v1/aivideo/user/{id}")
+Escape::Escape(VideoLibrary &library, RequestClient &client, const Session &session, Uploads &uploads)
+    : Gallery(library, client, session, "/v1/escape/videos", "/v1/aivideo/user/{id}")
+    , m_library(library)
     , m_uploads(uploads)
 {
 }
 
-QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video, QString account)
+void Escape::setPublication(const QUuid &id, const std::optional<Publication> &publication)
 {
-    if (!video.id)
-        throw Error(Error::Kind::noID);
+    GeneratedVideo::Micro video = m_library.get(id);
+    video.remoteID.reset();
+    video.hlsURL.reset();
+    if (publication) {
+        video.remoteID = publication->remoteID;
+        video.hlsURL.emplace(publication->address);
+        video.thumbnailURL = publication->thumbnail;
+        video.initThumbnailURL = publication->initThumbnail;
+    }
+    m_library.replace(m_library.rowOf(id), video);
+    m_library.save(video);
+}
+
+QCoro::Task<Publication> Escape::publish(QUuid id, QString account)
+{
+    GeneratedVideo::Micro video = m_library.get(id);
     auto reading = inBackground([video] { return filesOf(video); });
     const Files files = co_await alive(this, std::move(reading));
     video.durationSeconds = files.seconds;
@@ -65,17 +75,12 @@ QCoro::Task<GeneratedVideo::Global> Escape::publish(GeneratedVideo::Micro video,
     video.thumbnailURL = addresses[1];
     video.initThumbnailURL = addresses[2];
 
-    co_return co_await alive(this, add<GeneratedVideo::Global>(video, *video.id, account));
+    co_return co_await alive(this, send<GeneratedVideo::Global>(video, id, account));
 }
 
-QCoro::Task<std::optional<GeneratedVideo::Global>> Escape::lookUp(feed_changes::Change change)
+QCoro::Task<std::optional<Publication>> Escape::lookUp(feed_changes::Change change)
 {
-    return find<GeneratedVideo::Global>(change, isSame);
-}
-
-QCoro::Task<> Escape::remove(GeneratedVideo::Micro video)
-{
-    return withdraw(video.id.value_or(video.remoteID.value_or(QUuid())), video.remoteID);
+    return lookUpAs<GeneratedVideo::Global>(change);
 }
 
 } // namespace tindrel

@@ -1,27 +1,27 @@
 #pragma once
 
-#include "records/generated_video.h"
-#include "services/creations/publisher.h"
+#include "services/creations/gallery.h"
+#include "services/diffusion/libraries.h"
 #include "services/uploads.h"
 
 namespace tindrel
 {
 
-// The service's generated videos.
-class Escape : public Publisher
+// The videos that people make and publish.
+class Escape : public Gallery
 {
     Q_OBJECT
 
 public:
-    Escape(RequestClient &client, const Session &session, Uploads &uploads);
+    Escape(VideoLibrary &library, RequestClient &client, const Session &session, Uploads &uploads);
 
-    // Publishes a video of the library for this account: the video and its previews go up first, then its
-    // record. All throw an Error.
-    QCoro::Task<GeneratedVideo::Global> publish(GeneratedVideo::Micro video, QString account);
-    QCoro::Task<std::optional<GeneratedVideo::Global>> lookUp(feed_changes::Change change);
-    QCoro::Task<> remove(GeneratedVideo::Micro video);
+    void setPublication(const QUuid &id, const std::optional<Publication> &publication) override;
+    // With its previews.
+    QCoro::Task<Publication> publish(QUuid id, QString account) override;
+    QCoro::Task<std::optional<Publication>> lookUp(feed_changes::Change change) override;
 
 private:
+    VideoLibrary &m_library;
     Uploads &m_uploads;
 };
 

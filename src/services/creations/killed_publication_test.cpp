@@ -3,6 +3,7 @@
 #include "core/id.h"
 #include "service/fresh_service.h"
 #include "services/creations/creations.h"
+#include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/image_run.h"
 #include "services/heavy_models.h"
 #include "services/network.h"

@@ -39,7 +39,7 @@ struct GenerationPrompt {
 
     // What the models get: the prompt with its styles, as stored pictures quote it.
     PromptSet fullPromptSet() const;
-    // The result, as long as the prompt still says what it was made from.
+    // The picture, as long as the prompt still says what it was made from.
     std::optional<GeneratedImage> matchingImage() const;
     // The same for any picture: whether this prompt would make it again.
     bool matches(const GeneratedImage &image) const;

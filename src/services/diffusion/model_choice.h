@@ -34,7 +34,7 @@ QString downloadSizeOf(const PictureModel &model);
 QString memoryNeedOf(const PictureModel &model); // a sentence, for who is about to download it; or nothing
 QSize imageSizeOf(const PictureModel &model);    // of the pictures it makes
 double aspectOf(const std::optional<AIModel> &model,
-                std::optional<bool> is360); // height for width of a result
+                std::optional<bool> is360); // height for width of a creation
 bool rendersVideos(const PictureModel &model);
 
 // The networks in the model's folder that take a control image: the first follows its lines, the second its

@@ -75,7 +75,7 @@ void Conditioning::useFileAsControl(const QString &file)
     m_presenter.run("Could not use this image", useFile(file, m_control, &Conditioning::setControlPhoto));
 }
 
-// A result of an earlier run, with no more pixels than the next one needs.
+// An earlier creation, with no more pixels than the next one needs.
 QCoro::Task<> Conditioning::useFile(QString file, Latest &choice, void (Conditioning::*use)(const QImage &))
 {
     const auto ticket = choice.next();

@@ -18,7 +18,7 @@ inline const Setting<double> edgeContrast{"dream_edge_contrast", 100, {{-100, 10
 
 } // namespace generation
 
-// Where the engine's starting image and control image come from: a file, a sketch, an earlier result.
+// Where the engine's starting image and control image come from: a file, a sketch, an earlier creation.
 //
 // What the user chose steers every run until it is removed. What "Create Video" lent is gone with the next
 // picture.

@@ -1,7 +1,7 @@
 import QtQuick
 import Tindrel.Ui
 
-// A place in a grid of results: first for what is being made, then for what it has become.
+// A place in a grid of creations: first for what is being made, then for what it has become.
 Item {
     id: cell
 

@@ -7,15 +7,15 @@ namespace tindrel
 
 class Router;
 
-// A result by its id, and its height for its width. The one that is being made has a null id.
+// A creation by its id, and its height for its width. The one that is being made has a null id.
 struct Result {
     QUuid id;
     double aspect = 1;
     bool operator==(const Result &) const = default;
 };
 
-// A library as the page shows it: the flat results or those all around, whichever the route is for. While one
-// is being made, the first row is its place: `pending`, and then it is the result.
+// A library as the page shows it: the flat creations or those all around, whichever the route is for. While one
+// is being made, the first row is its place: `pending`, and then it is the creation.
 class Results : public TINDREL_LIST_OF(Result)
 {
     Q_OBJECT
