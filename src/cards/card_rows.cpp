@@ -122,27 +122,42 @@ RecordModel::Place CardRows::placeOfView() const
     return {found->index, m_layout.columnOf(stand), m_top + m_layout.top(m_layout.rowOf(first)) - m_viewY};
 }
 
+// Lays the cards out anew. What is looked at stays where it is.
 void CardRows::arrange()
 {
     const CardLayout::Columns columns{m_columns, std::floor(width() / m_columns), m_gap};
     const bool isResized = m_layout.columns() != columns;
     const bool begins = std::exchange(m_begins, false);
-    const RecordModel::Place place = begins ? m_model->place : placeOfView();
-    const int kept = place.first.row(); // or -1
-    int missing = 0;
-    if (kept >= 0 && (begins || !isResized))
-        missing = ((place.column - kept) % m_columns + m_columns) % m_columns;
+    const RecordModel::Place watched = begins ? m_model->place : placeOfView();
+    const bool keepsColumn = begins || !isResized;
 
-    m_layout = CardLayout(columns, missing, aspects());
+    m_layout = CardLayout(columns, keepsColumn ? gapsBefore(watched) : 0, aspects());
     m_isCurrent = true;
-    const qreal shift = kept < 0 ? -m_top : m_layout.top(m_layout.rowOf(kept)) - place.y - m_viewY;
-    m_top = m_scrolling ? -shift : 0; // a hand that moves the view would fight with us
+    const qreal shift = shiftOf(watched);
+    m_top = m_scrolling ? -shift : 0; // the layout moves where a hand holds the view
     setImplicitHeight(m_top + m_layout.height());
-    if (begins && kept < 0)
+    if (begins && !watched.first.isValid())
         emit begun();
     else if (!m_scrolling && shift != 0)
         emit shifted(shift);
     moveCards(m_scrolling ? 0 : shift, !isResized);
+}
+
+// Places that the first row leaves empty, so that this card keeps its column.
+int CardRows::gapsBefore(const RecordModel::Place &watched) const
+{
+    if (!watched.first.isValid())
+        return 0;
+    const int gaps = (watched.column - watched.first.row()) % m_columns;
+    return gaps < 0 ? gaps + m_columns : gaps;
+}
+
+// How much further down this card is now than where it was seen.
+qreal CardRows::shiftOf(const RecordModel::Place &watched) const
+{
+    if (!watched.first.isValid())
+        return -m_top;
+    return m_layout.top(m_layout.rowOf(watched.first.row())) - watched.y - m_viewY;
 }
 
 std::vector<float> CardRows::aspects() const

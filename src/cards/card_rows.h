@@ -106,6 +106,8 @@ private:
 
     void arrange();
     RecordModel::Place placeOfView() const;
+    int gapsBefore(const RecordModel::Place &watched) const;
+    qreal shiftOf(const RecordModel::Place &watched) const;
     std::vector<float> aspects() const;
     void moveCards(qreal shift, bool animated);
     void put(const Card &card) const; // where it is on its way

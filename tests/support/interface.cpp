@@ -2,6 +2,7 @@
 
 #include <QAccessible>
 #include <QElapsedTimer>
+#include <QPointer>
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QTest>
@@ -60,26 +61,22 @@ bool disappears(QQuickWindow &window, const QString &name)
         patience);
 }
 
-void click(QQuickWindow &window, const QString &name)
+// Where a person would point, once the item has come to rest; nothing when it has gone by then. On a busy machine
+// time alone doesn't tell: nothing moves until the next frame.
+static std::optional<QPoint> placeOf(const QPointer<QQuickItem> &item)
 {
-    if (QQuickItem *item = named(window, name))
-        click(*item);
-}
-
-// Where a person would point, once the item has come to rest. On a busy machine time alone doesn't tell: nothing
-// moves until the next frame.
-static QPoint placeOf(const QQuickItem &item)
-{
-    QQuickWindow &window = *item.window();
+    QQuickWindow &window = *item->window();
     int frames = 0; // at that place
     QObject context;
     QObject::connect(&window, &QQuickWindow::frameSwapped, &context, [&] { ++frames; });
-    const auto centre = [&] { return item.mapToScene({item.width() / 2, item.height() / 2}).toPoint(); };
+    const auto centre = [&] { return item->mapToScene({item->width() / 2, item->height() / 2}).toPoint(); };
     QPoint place = centre();
     QElapsedTimer rest;
     rest.start();
     (void)QTest::qWaitFor(
         [&] {
+            if (!item || !item->isVisible())
+                return true;
             window.update();
             const QPoint before = std::exchange(place, centre());
             if (place != before) {
@@ -89,12 +86,25 @@ static QPoint placeOf(const QQuickItem &item)
             return frames > 5 && rest.hasExpired(150) && QRect({}, window.size()).contains(place);
         },
         10'000);
-    return place;
+    return item && item->isVisible() ? std::optional(place) : std::nullopt;
+}
+
+void click(QQuickWindow &window, const QString &name)
+{
+    while (QQuickItem *item = named(window, name)) {
+        if (const std::optional<QPoint> place = placeOf(item)) {
+            QTest::mouseClick(&window, Qt::LeftButton, {}, *place);
+            return;
+        } // else it is being made anew
+    }
 }
 
 void click(QQuickItem &item)
 {
-    QTest::mouseClick(item.window(), Qt::LeftButton, {}, placeOf(item));
+    QQuickWindow *window = item.window();
+    const std::optional<QPoint> place = placeOf(&item);
+    ASSERT_TRUE(place) << "It has gone before it could be clicked.";
+    QTest::mouseClick(window, Qt::LeftButton, {}, *place);
 }
 
 void type(QQuickWindow &window, const QString &text)

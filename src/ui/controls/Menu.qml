@@ -38,6 +38,10 @@ T.Menu {
 
     ReturnFocus { popup: menu }
 
+    // What comes up under a resting pointer isn't pointed at.
+    property bool pointed: false
+    onAboutToShow: pointed = false
+
     enter: Transition {
         NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.press }
     }
@@ -55,6 +59,20 @@ T.Menu {
         currentIndex: menu.currentIndex
         interactive: Window.window ? contentHeight > Window.window.height - 2 * Theme.padding : false
         clip: true
+
+        HoverHandler {
+            property point first
+
+            onHoveredChanged: first = point.scenePosition
+            onPointChanged: if (hovered && point.scenePosition !== first) menu.pointed = true
+        }
+        Keys.onUpPressed: event => {
+            event.accepted = menu.currentIndex < 0;
+            for (let last = menu.count - 1; event.accepted && menu.currentIndex < 0 && last >= 0; --last) {
+                if (menu.itemAt(last).enabled)
+                    menu.currentIndex = last;
+            }
+        }
     }
 
     background: Item {

@@ -15,6 +15,7 @@ T.MenuItem {
     padding: 7
     horizontalPadding: 10
     font: Type.font(Type.Body)
+    hoverEnabled: (menu as Menu)?.pointed ?? true
     opacity: enabled ? 1 : 0.42
     Accessible.name: text
     Accessible.onPressAction: if (enabled) triggered()

@@ -368,6 +368,37 @@ TEST(Menu, IsUsedByKeyboard)
     EXPECT_EQ(view.value("chosen"), "Delete");
 }
 
+TEST(Menu, IsLeftToTheKeysByAPointerThatRests)
+{
+    QmlView view(R"(Button {
+        id: button
+        property string chosen
+        text: "More"; focus: true
+        width: 600; height: 300
+        onClicked: menu.popup(0, 0)
+        Menu {
+            id: menu
+            Menu { title: "Details"; MenuItem { text: "25 steps" } }
+            MenuItem { text: "Share"; onTriggered: button.chosen = text }
+            MenuItem { text: "Delete"; enabled: false }
+        }
+    })");
+    QTest::mouseMove(&view, {60, 20}); // where "Details" will be
+    QTest::keyClick(&view, Qt::Key_Return);
+    ASSERT_TRUE(view.named("Details"));
+    QTest::qWait(500); // a submenu opens under a pointer by then
+    QTest::keyClick(&view, Qt::Key_Up);
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.value("chosen"), "Share");
+    ASSERT_TRUE(tests::disappears(view, "Share"));
+
+    QTest::keyClick(&view, Qt::Key_Return);
+    ASSERT_TRUE(view.named("Details"));
+    for (int x = 62; x < 66; ++x)
+        QTest::mouseMove(&view, {x, 21});
+    EXPECT_TRUE(view.named("25 steps"));
+}
+
 TEST(Menu, KeepsWhatIsNotShownFromTheKeys)
 {
     QmlView view(R"(Button {
