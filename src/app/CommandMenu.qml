@@ -59,7 +59,7 @@ ColumnLayout {
         symbol: "gear"
         color: Theme.secondary
         Accessible.name: qsTr("Settings")
-        onClicked: Presenter.openStudio("settings")
+        onClicked: Presenter.studio.open("settings")
         Layout.alignment: Qt.AlignHCenter
     }
     Divider {
@@ -80,7 +80,7 @@ ColumnLayout {
         visible: !menu.compact
         text: qsTr("Settings")
         symbol: "gear"
-        onClicked: Presenter.openStudio("settings")
+        onClicked: Presenter.studio.open("settings")
         Layout.fillWidth: true
     }
     SettingsRow {

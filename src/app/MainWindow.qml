@@ -46,7 +46,7 @@ Window {
             PageView {
                 anchors.fill: parent
                 enabled: !overPage.covered
-                layer.enabled: (Presenter.studioOpen || Presenter.paletteOpen) && GraphicsInfo.api !== GraphicsInfo.Software
+                layer.enabled: (Presenter.studio.isOpen || Presenter.paletteOpen) && GraphicsInfo.api !== GraphicsInfo.Software
                 layer.smooth: true
                 layer.effect: OutOfFocus {}
             }

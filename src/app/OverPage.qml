@@ -7,14 +7,14 @@ import Tindrel.Services
 Item {
     id: layers
 
-    readonly property bool covered: Presenter.covered || Presenter.studioOpen || Presenter.paletteOpen
+    readonly property bool covered: Presenter.covered || Presenter.studio.isOpen || Presenter.paletteOpen
                                     || JobBoard.uploading
 
     Layer {
-        shown: Presenter.studioOpen
+        shown: Presenter.studio.isOpen
         name: qsTr("Close panel")
         usable: !Presenter.covered && !Presenter.paletteOpen
-        onClickedOutside: Presenter.dismissStudio()
+        onClickedOutside: Presenter.studio.dismiss()
         view: "StudioPanel"
     }
     JobList {

@@ -10,7 +10,7 @@ FloatingPanel {
     readonly property real room: Math.min(540, Window.height - PageMargins.top - PageMargins.bottom)
 
     Binding { // a page with such a property says whether it holds anything that isn't saved
-        target: Presenter
+        target: Presenter.studio
         property: "confirmsDismiss"
         value: page.item?.confirmsDismiss ?? false
     }
@@ -43,7 +43,7 @@ FloatingPanel {
             width: panel.width - 2 * Theme.padding
             height: ownHeight > 0 ? ownHeight : panel.room - 2 * Theme.padding
             focus: true
-            source: Pages.view("studio/" + Presenter.studioPage)
+            source: Pages.view("studio/" + Presenter.studio.page)
         }
     }
 }

@@ -13,6 +13,6 @@ Label {
         "video/publish": qsTr("Publish")
     })
 
-    text: names[Presenter.studioPage] ?? ""
+    text: names[Presenter.studio.page] ?? ""
     horizontalAlignment: Text.AlignHCenter
 }

@@ -18,12 +18,12 @@ Item {
     Shortcut {
         sequence: "Ctrl+,"
         enabled: keys.free
-        onActivated: Presenter.toggleStudio("settings")
+        onActivated: Presenter.studio.toggle("settings")
     }
     Shortcut {
         sequence: "Ctrl+Shift+,"
         enabled: keys.free
-        onActivated: Presenter.toggleStudio("aiSettings")
+        onActivated: Presenter.studio.toggle("aiSettings")
     }
     Shortcut {
         sequence: "Alt+Left"

@@ -35,7 +35,7 @@ static std::optional<PaletteEntry> market(Application &app, const QString &text)
 QList<PaletteEntry> commands(Application &app, const QString &query)
 {
     const auto openStudio = [&app](const char *page) {
-        return [&app, page] { app.presenter.openStudio(page); };
+        return [&app, page] { app.presenter.studio.open(page); };
     };
     const auto openPage = [&app](const char *path) {
         return [&app, path] { app.router.open(QString(path)); };

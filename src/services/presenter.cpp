@@ -4,8 +4,6 @@
 #include "services/user_action.h"
 
 #include <QCoroFuture>
-#include <QDebug>
-#include <QTimer>
 
 namespace tindrel
 {
@@ -37,7 +35,7 @@ void answer(std::optional<QPromise<T>> &promise, const T &value)
 
 } // namespace
 
-Presenter::Presenter(QObject *parent) : QObject(parent)
+Presenter::Presenter(Clock &clock) : m_clock(clock)
 {
     connect(this, &Presenter::toastChanged, this, &Presenter::coveredChanged);
     connect(this, &Presenter::sheetChanged, this, &Presenter::coveredChanged);
@@ -148,7 +146,7 @@ void Presenter::setToast(const Toast &toast)
     m_toast.show(toast);
     const auto ticket = m_toastTicket.next();
     if (toast.kind == Toast::Message)
-        QTimer::singleShot(toastDuration, this, [this, ticket] {
+        m_clock.after(toastDuration, this, [this, ticket] {
             if (m_toastTicket.isCurrent(ticket))
                 dismissToast();
         });
@@ -159,7 +157,7 @@ void Presenter::showNotification(const NotificationItem &item)
 {
     m_notification.show(item);
     const auto ticket = m_notificationTicket.next();
-    QTimer::singleShot(notificationDuration, this, [this, ticket] {
+    m_clock.after(notificationDuration, this, [this, ticket] {
         if (m_notificationTicket.isCurrent(ticket))
             dismissNotification();
     });
@@ -211,7 +209,7 @@ void Presenter::setInsight(InsightMode insight)
     m_insight = insight;
     const auto ticket = m_insightTicket.next();
     if (insight != NoInsight)
-        QTimer::singleShot(notificationDuration, this, [this, ticket] {
+        m_clock.after(notificationDuration, this, [this, ticket] {
             if (m_insightTicket.isCurrent(ticket))
                 setInsight(NoInsight);
         });
@@ -300,61 +298,6 @@ void Presenter::updateSheet()
     emit sheetChanged();
 }
 
-void Presenter::openStudioRoute(const StudioRoute &route)
-{
-    m_studioRoute = route;
-    m_studioPage = nameOf(route);
-    emit studioRouteChanged();
-    setPaletteOpen(false);
-}
-
-void Presenter::openStudio(const QString &name)
-{
-    if (const auto route = studioRouteFromName(name))
-        openStudioRoute(*route);
-    else
-        qWarning().noquote() << "[Presenter] There is no studio page" << name;
-}
-
-void Presenter::toggleStudio(const QString &name)
-{
-    if (studioOpen() && studioPage() == name)
-        closeStudio();
-    else
-        openStudio(name);
-}
-
-void Presenter::closeStudio()
-{
-    m_studioRoute.reset();
-    emit studioRouteChanged();
-}
-
-void Presenter::dismissStudio()
-{
-    if (confirmsDismiss)
-        launch(askAndCloseStudio(), "closing of the studio");
-    else
-        closeStudio();
-}
-
-QCoro::Task<> Presenter::askAndCloseStudio()
-{
-    const ToastItem question{"Confirm to Dismiss", "Unsaved data in this view may be lost."};
-    const bool closes = co_await alive(this, confirm(question));
-    if (closes)
-        closeStudio();
-}
-
-void Presenter::answerDrawing(const QVariant &drawing)
-{
-    const auto *route = m_studioRoute ? std::get_if<studio::Draw>(&*m_studioRoute) : nullptr;
-    if (!route || !route->image)
-        return;
-    const auto answer = route->image; // which may close the page
-    answer(drawing.value<QImage>());
-}
-
 void Presenter::setPaletteOpen(bool open)
 {
     if (m_paletteOpen == open)
@@ -392,8 +335,8 @@ bool Presenter::dismissTop()
         closeOverlay();
     else if (m_paletteOpen)
         setPaletteOpen(false);
-    else if (studioOpen())
-        dismissStudio();
+    else if (studio.isOpen())
+        studio.dismiss();
     else
         return sheetShown(); // under a form that cannot be closed the page stays
     return true;
@@ -407,7 +350,7 @@ void Presenter::closeAll()
     requireSheet({});
     closeSheet();
     closeOverlay();
-    closeStudio();
+    studio.close();
     setPaletteOpen(false);
 }
 

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "core/clock.h"
 #include "core/latest.h"
 #include "core/task.h"
 #include "services/presentation.h"
-#include "services/studio_route.h"
+#include "services/studio_panel.h"
 
 #include <QObject>
 #include <QPromise>
@@ -54,10 +55,8 @@ class Presenter : public QObject
     Q_PROPERTY(bool sheetShown READ sheetShown NOTIFY sheetChanged)
     Q_PROPERTY(tindrel::Sheet sheet READ sheet NOTIFY sheetChanged)
     Q_PROPERTY(bool sheetDismissable READ sheetDismissable NOTIFY sheetChanged)
-    Q_PROPERTY(bool studioOpen READ studioOpen NOTIFY studioRouteChanged)
-    Q_PROPERTY(QString studioPage READ studioPage NOTIFY studioRouteChanged)
+    Q_PROPERTY(tindrel::StudioPanel *studio READ studioPanel CONSTANT)
     Q_PROPERTY(bool paletteOpen READ paletteOpen WRITE setPaletteOpen NOTIFY paletteOpenChanged)
-    Q_PROPERTY(bool confirmsDismiss MEMBER confirmsDismiss) // the studio page would lose something
     Q_PROPERTY(InsightMode insight READ insight WRITE setInsight NOTIFY insightChanged)
     Q_PROPERTY(
         bool loadIndefinite MEMBER loadIndefinite NOTIFY loadIndefiniteChanged) // the whole window waits
@@ -70,7 +69,7 @@ public:
     enum InsightMode { NoInsight, HeadphonesRequired };
     Q_ENUM(InsightMode)
 
-    explicit Presenter(QObject *parent = nullptr);
+    explicit Presenter(Clock &clock = Clock::system());
     ~Presenter() override;
 
     // Messages. A message that comes while a question waits is shown after it.
@@ -111,15 +110,8 @@ public:
     Q_INVOKABLE void closeSheet();
     void requireSheet(const QString &name); // empty: none
 
-    // The studio panel and the command palette
-    void openStudioRoute(const StudioRoute &route);
-    Q_INVOKABLE void openStudio(const QString &name);
-    Q_INVOKABLE void toggleStudio(const QString &name);
-    Q_INVOKABLE void closeStudio();
-    Q_INVOKABLE void dismissStudio(); // closes it as a user does, who is asked before anything is lost
-    const std::optional<StudioRoute> &studioRoute() const { return m_studioRoute; }
-    Q_INVOKABLE void
-    answerDrawing(const QVariant &drawing = {}); // an image, or none; for the page that draws
+    // The panel of settings and tools, and the command palette
+    StudioPanel studio{*this};
     void setPaletteOpen(bool open);
 
     // The system's file panel; empty when it was cancelled.
@@ -142,13 +134,11 @@ public:
     bool sheetShown() const { return bool(m_sheet); }
     const Sheet &sheet() const { return m_sheet.last(); }
     bool sheetDismissable() const { return m_requiredSheet.isEmpty(); }
-    bool studioOpen() const { return m_studioRoute.has_value(); }
-    const QString &studioPage() const { return m_studioPage; }
+    StudioPanel *studioPanel() { return &studio; }
     bool paletteOpen() const { return m_paletteOpen; }
     InsightMode insight() const { return m_insight; }
     bool covered() const { return questionWaits() || sheetShown() || overlayShown(); }
 
-    bool confirmsDismiss = false;
     bool loadIndefinite = false;
     bool raw = false;
     QColor edgeColor;
@@ -164,19 +154,18 @@ signals:
     void notificationChanged();
     void overlayChanged();
     void sheetChanged();
-    void studioRouteChanged();
     void paletteOpenChanged();
     void fileRequested(const tindrel::FileRequest &request);
 
 private:
     QCoro::Task<> follow(QString failure, QCoro::Task<> flow);
     QCoro::Task<QVariant> ask(Toast question);
-    QCoro::Task<> askAndCloseStudio();
     void setToast(const Toast &toast);
     void endToast(const QVariant &answer);
     void setOverlay(const Overlay &overlay);
     void updateSheet();
 
+    Clock &m_clock;
     Shown<Toast> m_toast;
     std::optional<Toast> m_nextMessage;
     std::optional<QPromise<QVariant>> m_answer; // of the question that is shown
@@ -190,8 +179,6 @@ private:
     Shown<Sheet> m_sheet;
     std::optional<Sheet> m_openSheet;
     QString m_requiredSheet;
-    std::optional<StudioRoute> m_studioRoute;
-    QString m_studioPage; // the last one
     bool m_paletteOpen = false;
     std::optional<QPromise<QList<QUrl>>> m_files;
     bool m_replacesKnowingly = false;

@@ -1,11 +1,12 @@
 #include "services/presenter.h"
+#include "support/wound_clock.h"
 
-#include <QElapsedTimer>
 #include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
 
 using namespace tindrel;
+using namespace std::chrono_literals;
 
 namespace
 {
@@ -25,27 +26,28 @@ struct Answers {
 
 TEST(Presenter, MessagesEndAndQuestionsStay)
 {
-    Presenter presenter;
+    tests::WoundClock clock;
+    Presenter presenter(clock);
     Answers answers;
-    QElapsedTimer clock;
-    clock.start();
     presenter.showToast({"Saved", "All is well."});
     presenter.showNotification({NotificationItem::success, "Published"});
-    QTest::qWait(1000);
+    clock.wind(1s);
     launch(answers.wait(presenter, "Delete?"));
-
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !presenter.notificationShown(); }));
-    EXPECT_NEAR(double(clock.elapsed()), 3200, 300);
-    EXPECT_EQ(presenter.toast().headline, "Delete?"); // the message's 2.2 seconds are over
-    EXPECT_TRUE(answers.given.isEmpty());
+    clock.wind(2199ms);
+    EXPECT_TRUE(presenter.notificationShown());
+    clock.wind(1ms);
+    EXPECT_FALSE(presenter.notificationShown());
+    EXPECT_EQ(presenter.toast().headline, "Delete?") << "the message's time is over";
 
     presenter.showToast({"Saved again", {}});
     EXPECT_EQ(presenter.toast().headline, "Delete?");
-    clock.restart();
     presenter.answerToast();
     EXPECT_EQ(presenter.toast().headline, "Saved again");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !presenter.toastShown(); }));
-    EXPECT_NEAR(double(clock.elapsed()), 2200, 300);
+    clock.wind(2199ms);
+    EXPECT_TRUE(presenter.toastShown());
+    clock.wind(1ms);
+    EXPECT_FALSE(presenter.toastShown());
+    QTest::qWait(10);
     EXPECT_EQ(answers.given, QList<bool>{true});
 }
 
@@ -69,7 +71,7 @@ TEST(Presenter, EveryQuestionGetsOneAnswer)
 TEST(Presenter, ClosesOneThingAtATime)
 {
     Presenter presenter;
-    presenter.openStudio("settings");
+    presenter.studio.open("settings");
     presenter.setPaletteOpen(true);
     presenter.showWebsite(QUrl("https://tindrel.example/terms"));
     presenter.openSheet("report");
@@ -80,7 +82,7 @@ TEST(Presenter, ClosesOneThingAtATime)
                                                    {presenter.sheetShown(), "sheet"},
                                                    {presenter.overlayShown(), "overlay"},
                                                    {presenter.paletteOpen(), "palette"},
-                                                   {presenter.studioOpen(), "studio"}};
+                                                   {presenter.studio.isOpen(), "studio"}};
         QStringList names;
         for (const auto &[isOpen, name] : layers)
             if (isOpen)
@@ -117,25 +119,16 @@ TEST(Presenter, AnOverlayCanMakeWayForTheOneBefore)
 TEST(Presenter, AsksBeforeAPanelWithUnsavedWorkCloses)
 {
     Presenter presenter;
-    presenter.openStudio("video/latentTraverse");
-    presenter.confirmsDismiss = true;
+    presenter.studio.open("video/latentTraverse");
+    presenter.studio.confirmsDismiss = true;
     presenter.dismissTop();
     EXPECT_EQ(presenter.toast().headline, "Confirm to Dismiss");
     presenter.dismissToast();
     QTest::qWait(10);
-    EXPECT_TRUE(presenter.studioOpen());
-    presenter.dismissStudio();
+    EXPECT_TRUE(presenter.studio.isOpen());
+    presenter.studio.dismiss();
     presenter.answerToast();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !presenter.studioOpen(); }));
-}
-
-TEST(Presenter, ARecordingHearsWhatItIsToldToDo)
-{
-    Presenter presenter;
-    QSignalSpy events(&presenter, &Presenter::recordingEvent);
-    emit presenter.recordingEvent({RecordingEvent::zoom, 1.5});
-    ASSERT_EQ(events.size(), 1);
-    EXPECT_EQ(events[0][0].value<RecordingEvent>().factor, 1.5);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !presenter.studio.isOpen(); }));
 }
 
 TEST(Presenter, ARequiredSheetStaysAndKeepsThePage)

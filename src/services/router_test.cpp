@@ -112,7 +112,7 @@ TEST(Route, WhatFillsTheWindowHasBarsWithoutAGround)
 
 TEST(Route, UnknownPathsLeadNowhere)
 {
-    for (const char *path :
-         {"", "nothing", "explore/nowhere", "user", "user/1", "asset", "chat/more", "auth/onboarding"})
+    for (const char *path : {"", "nothing", "explore/nowhere", "user", "user/1", "asset", "chat/more",
+                             "auth/onboarding", "browser/tab", "explore/video/more"})
         EXPECT_FALSE(routeFromPath(path)) << path;
 }

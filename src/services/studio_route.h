@@ -1,7 +1,7 @@
 #pragma once
 
 // What the studio panel over the page shows. QML opens those without a payload by their name:
-//   Presenter.openStudio("settings")
+//   Presenter.studio.open("settings")
 
 #include "records/adventure.h"
 #include "records/video.h"

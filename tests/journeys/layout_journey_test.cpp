@@ -119,8 +119,8 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
              app->router.open("generate/image");
              click("Sketch");
          }},
-        {"image-to-text", [this] { app->presenter.openStudio("clipInterrogator"); }},
-        {"fractal", [this] { app->presenter.openStudio("droste"); }},
+        {"image-to-text", [this] { app->presenter.studio.open("clipInterrogator"); }},
+        {"fractal", [this] { app->presenter.studio.open("droste"); }},
         {"visualize",
          [this] {
              app->presenter.closeAll();
@@ -141,7 +141,7 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
              const QString other = service.service.state().idWhere("accounts", "username", "mirel");
              app->router.open("user/" + other + "/aiArt");
          }},
-        {"settings", [this] { app->presenter.openStudio("settings"); }},
+        {"settings", [this] { app->presenter.studio.open("settings"); }},
         {"question", [this] { click("Delete Account"); }},
         {"assistant",
          [this] {
@@ -150,7 +150,7 @@ TEST_F(LayoutJourney, FitsSmallAndLargeWindowsInLightAndDark)
              fill("Tindrel Assistant", "A prompt for a picture of the sea?");
              press(Qt::Key_Return);
          }},
-        {"assistant-settings", [this] { app->presenter.openStudio("assistantSettings"); }},
+        {"assistant-settings", [this] { app->presenter.studio.open("assistantSettings"); }},
         {"own-program",
          [this] {
              app->presenter.closeAll();
@@ -220,7 +220,7 @@ TEST_F(LayoutJourney, LongNamesOnASmallScreenLeaveTheControlsInReach)
     app->router.open("generate/video/advanced");
     EXPECT_TRUE(isInReach("Render"));
     look("small-video");
-    app->presenter.openStudio("aiSettings");
+    app->presenter.studio.open("aiSettings");
     look("small-settings");
 }
 

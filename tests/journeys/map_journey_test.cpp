@@ -109,7 +109,7 @@ TEST_F(MapJourney, PagesThatNothingLeadsTo)
 
     Adventure::Global story;
     story.story = "Three lanterns drifted over the bay, and nobody in the village had lit them.";
-    app->presenter.openStudioRoute(studio::AdventureStory{story});
+    app->presenter.studio.open(studio::AdventureStory{story});
     ASSERT_TRUE(reads("Autopilot Adventure"));
     EXPECT_TRUE(reads("Created on: "));
     click("Share");

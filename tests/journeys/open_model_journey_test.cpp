@@ -39,7 +39,7 @@ TEST_F(OpenModelJourney, SdxlTurboDrawsACityAndNeedsNoSecondDownload)
     signIn();
     click("Generate");
     ASSERT_TRUE(reaches("generate/image"));
-    app->presenter.openStudio("aiSettings");
+    app->presenter.studio.open("aiSettings");
     tests::named(*window, "AI Model")->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
     click("AI Model");
     look("turbo-menu");

@@ -85,10 +85,10 @@ TEST_F(Shell, TheHelpLeadsBackToWhatWasOpenAndSettingsOpenAnywhere)
 
     app->router.open("browser");
     press(Qt::Key_Comma, Qt::ControlModifier);
-    EXPECT_TRUE(presenter.studioOpen());
+    EXPECT_TRUE(presenter.studio.isOpen());
     ASSERT_TRUE(shows("Log Out"));
     press(Qt::Key_Comma, Qt::ControlModifier);
-    EXPECT_FALSE(presenter.studioOpen());
+    EXPECT_FALSE(presenter.studio.isOpen());
 }
 
 TEST_F(Shell, AClickOnABarOpensNothingBeneathIt)
@@ -170,10 +170,10 @@ TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
     presenter.setProperty("loadIndefinite", false);
     EXPECT_TRUE(hides("Busy"));
 
-    presenter.openStudioRoute(studio::Video{studio::GenerativeMode::latentTraverse});
+    presenter.studio.open(studio::Video{studio::GenerativeMode::latentTraverse});
     EXPECT_TRUE(reads("Latent Traverse"));
     look("74-studio-video");
-    presenter.openStudioRoute(studio::Pelloria{});
+    presenter.studio.open(studio::Pelloria{});
     EXPECT_TRUE(QTest::qWaitFor([this] { return !part("VideoStudioPage"); }));
 }
 
@@ -186,7 +186,7 @@ TEST_F(Shell, IsAChatUnderAnotherName)
     EXPECT_TRUE(hides("Help"));
     look("75-compact-menu");
     click("Settings");
-    EXPECT_EQ(app->presenter.studioPage(), "settings");
+    EXPECT_EQ(app->presenter.studio.page(), "settings");
 }
 
 TEST_F(Shell, ReconnectsWhenSomebodyComesBackToTheWindow)

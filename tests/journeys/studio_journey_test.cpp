@@ -271,12 +271,12 @@ TEST_F(StudioJourney, ANumberTypedInTheSettingsIsKeptHoweverTheyAreLeft)
     ASSERT_TRUE(shows("Generate"));
     generation::fps.reset();
     const auto typeRate = [&](const QString &rate) {
-        app->presenter.openStudio("aiSettings");
+        app->presenter.studio.open("aiSettings");
         tests::named(*window, "Frames Per Second")->forceActiveFocus(Qt::TabFocusReason);
         type(rate);
     };
     typeRate("25");
-    app->presenter.openStudio("settings");
+    app->presenter.studio.open("settings");
     EXPECT_EQ(generation::fps.value(), 25);
     typeRate("26");
     quit();
@@ -325,7 +325,7 @@ TEST_F(StudioJourney, APictureBecomesAPromptAndThePromptAPicture)
     ASSERT_TRUE(reads(drawing));
     look("image-to-text-result");
     click("Use Prompt");
-    EXPECT_FALSE(app->presenter.studioOpen());
+    EXPECT_FALSE(app->presenter.studio.isOpen());
     EXPECT_EQ(app->studio.prompts.prompt(), drawing);
 
     press(Qt::Key_Return, Qt::ControlModifier);

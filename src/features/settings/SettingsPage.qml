@@ -31,7 +31,7 @@ ColumnLayout {
             onClicked: {
                 if (Session.state === Session.SignedIn)
                     Router.open("editProfile");
-                Presenter.closeStudio();
+                Presenter.studio.close();
             }
         }
         SettingsRow {
@@ -47,12 +47,12 @@ ColumnLayout {
         SettingsRow {
             text: qsTr("Generator Settings")
             symbol: "cpu"
-            onClicked: Presenter.openStudio("aiSettings")
+            onClicked: Presenter.studio.open("aiSettings")
         }
         SettingsRow {
             text: ChatKey.openAIKey === "" ? qsTr("Enable Chat Assistant") : qsTr("Assistant Settings")
             symbol: "text.bubble"
-            onClicked: Presenter.openStudio("assistantSettings")
+            onClicked: Presenter.studio.open("assistantSettings")
         }
         SettingsRow {
             text: qsTr("Clear Cache")

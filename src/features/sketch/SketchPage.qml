@@ -9,7 +9,7 @@ Item {
     DreamCanvasView {
         width: parent.width
         room: parent.height
-        onDrawn: picture => Presenter.answerDrawing(picture)
-        onDismissed: Presenter.answerDrawing()
+        onDrawn: picture => Presenter.studio.answerDrawing(picture)
+        onDismissed: Presenter.studio.answerDrawing()
     }
 }

@@ -14,7 +14,7 @@ namespace
 struct Sketch : testing::Test {
     Sketch()
     {
-        presenter.openStudioRoute(studio::Draw{[this](const QImage &image) { drawings.append(image); }});
+        presenter.studio.open(studio::Draw{[this](const QImage &image) { drawings.append(image); }});
     }
 
     ~Sketch() override { canvasLines.reset(); }

@@ -9,7 +9,7 @@ namespace tindrel
 
 AdventureStory::AdventureStory(Cards &cards) : m_cards(cards)
 {
-    connect(&cards.presenter, &Presenter::studioRouteChanged, this, &AdventureStory::followPanel);
+    connect(&cards.presenter.studio, &StudioPanel::changed, this, &AdventureStory::followPanel);
     followPanel();
 }
 
@@ -20,7 +20,7 @@ AdventureStory *AdventureStory::create(QQmlEngine *engine, QJSEngine *)
 
 void AdventureStory::followPanel()
 {
-    const auto &route = m_cards.presenter.studioRoute();
+    const auto &route = m_cards.presenter.studio.route();
     const auto *page = route ? std::get_if<studio::AdventureStory>(&*route) : nullptr;
     if (!page)
         return; // the panel fades away with its story

@@ -20,7 +20,7 @@ ImageToText::ImageToText(RequestClient &client, Uploads &uploads, Presenter &pre
     , m_engine(client)
 {
     connect(&m_engine, &DreamEngine::responseChanged, this, &ImageToText::changed);
-    connect(&presenter, &Presenter::studioRouteChanged, this, &ImageToText::followPage);
+    connect(&presenter.studio, &StudioPanel::changed, this, &ImageToText::followPage);
 }
 
 ImageToText *ImageToText::create(QQmlEngine *engine, QJSEngine *)
@@ -70,7 +70,7 @@ void ImageToText::usePrompt()
     if (!prompts.isEmpty())
         m_prompts.change(prompts.first().id,
                          [this](GenerationPrompt &prompt) { prompt.promptSet.prompt = result(); });
-    m_presenter.closeStudio(); // it lies over the prompt
+    m_presenter.studio.close(); // it lies over the prompt
 }
 
 void ImageToText::startOver()
@@ -89,7 +89,7 @@ void ImageToText::begin(const QImage &image)
 
 void ImageToText::followPage()
 {
-    const auto &page = m_presenter.studioRoute();
+    const auto &page = m_presenter.studio.route();
     if (!page || !std::holds_alternative<studio::ClipInterrogator>(*page))
         startOver();
 }

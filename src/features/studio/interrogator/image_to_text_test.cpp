@@ -23,7 +23,7 @@ struct ImageToTextTest : testing::Test {
     ImageToTextTest()
     {
         tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
-        presenter.openStudioRoute(studio::ClipInterrogator{});
+        presenter.studio.open(studio::ClipInterrogator{});
         QObject::connect(&presenter, &Presenter::fileRequested, &presenter,
                          [this] { presenter.answerFileRequest({QUrl::fromLocalFile(file)}); });
         QObject::connect(&page, &ImageToText::changed, &page, [this] {
@@ -86,7 +86,7 @@ TEST_F(ImageToTextTest, NobodyAsksAnyMoreOnceThePageIsLeft)
 {
     select(3);
     ASSERT_TRUE(QTest::qWaitFor([&] { return requests() == 2; }));
-    presenter.closeStudio();
+    presenter.studio.close();
     QTest::qWait(1500);
     EXPECT_EQ(requests(), 2);
     EXPECT_TRUE(page.image().isNull());

@@ -105,14 +105,14 @@ RowLayout {
             symbol: "slider.horizontal.3"
             Accessible.name: qsTr("Generator Settings")
             help: Accessible.name + ": " + RunForecast.settings
-            onClicked: Presenter.openStudio("aiSettings")
+            onClicked: Presenter.studio.open("aiSettings")
         }
         Button {
             look: Button.Lowkey
             color: Theme.secondary
             symbol: "eyedropper"
             Accessible.name: qsTr("Prompt from an image")
-            onClicked: Presenter.openStudio("clipInterrogator")
+            onClicked: Presenter.studio.open("clipInterrogator")
         }
         Button {
             look: Button.Lowkey

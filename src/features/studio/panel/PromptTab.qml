@@ -48,7 +48,7 @@ RowLayout {
         Popover {
             id: editor
 
-            readonly property bool covered: Presenter.covered || Presenter.studioOpen
+            readonly property bool covered: Presenter.covered || Presenter.studio.isOpen
             property bool led: false // to what covers it
 
             onCoveredChanged: {

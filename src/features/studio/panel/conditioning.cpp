@@ -56,11 +56,11 @@ QCoro::Task<> Conditioning::pickControlImage()
 
 void Conditioning::openSketch()
 {
-    m_presenter.openStudioRoute(studio::Draw{[self = QPointer(this)](const QImage &drawing) {
+    m_presenter.studio.open(studio::Draw{[self = QPointer(this)](const QImage &drawing) {
         if (!self)
             return;
         self->setControl(drawing, drawing);
-        self->m_presenter.closeStudio();
+        self->m_presenter.studio.close();
     }});
 }
 

@@ -155,7 +155,7 @@ TEST_F(PromptPanelTest, OnlyAPhotosOutlinesAreDrawnForAVideo)
 {
     const auto sketch = [&] {
         conditioning.openSketch();
-        std::get<studio::Draw>(*presenter.studioRoute()).image(picture(Qt::white));
+        std::get<studio::Draw>(*presenter.studio.route()).image(picture(Qt::white));
     };
     sketch();
     EXPECT_FALSE(engine.controlIsPhoto());
@@ -169,8 +169,8 @@ TEST_F(PromptPanelTest, WhatWasChosenStaysAndWhatWasLentGoes)
 {
     conditioning.lend(picture(Qt::red));
     conditioning.openSketch();
-    std::get<studio::Draw>(*presenter.studioRoute()).image(picture(Qt::white));
-    EXPECT_FALSE(presenter.studioOpen());
+    std::get<studio::Draw>(*presenter.studio.route()).image(picture(Qt::white));
+    EXPECT_FALSE(presenter.studio.isOpen());
     conditioning.takeBack();
     EXPECT_TRUE(engine.startImage().isNull());
     EXPECT_EQ(engine.controlImage(), picture(Qt::white));

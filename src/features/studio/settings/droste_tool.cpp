@@ -16,7 +16,7 @@ DrosteTool::DrosteTool(DiffusionEngine &engine, Presenter &presenter, QObject *p
 
 void DrosteTool::open()
 {
-    m_presenter.openStudioRoute(studio::Droste{});
+    m_presenter.studio.open(studio::Droste{});
 }
 
 void DrosteTool::begin()
