@@ -2,6 +2,7 @@
 
 #include "compute/error.h"
 #include "compute/language/memory_use.h"
+#include "compute/program/threads.h"
 
 #include <algorithm>
 #include <cstring>
@@ -184,8 +185,7 @@ void WeightMatrix::pack(const DecoderWeights &weights, const std::vector<std::st
     for (const std::string &name : names) {
         const Parts parts = partsOf(weights, name);
         const int64_t rows = rowsOf(*parts.weight);
-#pragma omp parallel for schedule(static)
-        for (int64_t row = 0; row < rows; row++) {
+        inParallel(rows, [&](int64_t row) {
             std::vector<float> scales(static_cast<size_t>(groups)), biases(scales.size());
             read(*parts.scales, row * groups, scales);
             read(*parts.biases, row * groups, biases);
@@ -200,7 +200,7 @@ void WeightMatrix::pack(const DecoderWeights &weights, const std::vector<std::st
                 storeHalf(scales[size_t(group)], to + packedScalesAt + 2 * place);
                 storeHalf(biases[size_t(group)], to + packedBiasesAt + 2 * place);
             }
-        }
+        });
         first += rows;
     }
 }
@@ -210,14 +210,13 @@ void WeightMatrix::arrange(const DecoderWeights &weights, const std::vector<std:
     int64_t first = 0;
     for (const std::string &name : names) {
         const Stored &matrix = weights.at(name + ".weight");
-#pragma omp parallel for schedule(static)
-        for (int64_t row = 0; row < rowsOf(matrix); row++) {
+        inParallel(rowsOf(matrix), [&](int64_t row) {
             std::vector<float> numbers(static_cast<size_t>(m_columns));
             read(matrix, row * m_columns, numbers);
             auto *to = const_cast<uint8_t *>(block((first + row) / packedRows));
             for (int64_t i = 0; i < m_columns; i++)
                 storeHalf(numbers[size_t(i)], to + 2 * (i * packedRows + (first + row) % packedRows));
-        }
+        });
         first += rowsOf(matrix);
     }
 }
@@ -225,21 +224,19 @@ void WeightMatrix::arrange(const DecoderWeights &weights, const std::vector<std:
 void WeightMatrix::multiply(const ProductInput &x, int64_t count, float *y) const
 {
     const PackedKernels &kernels = packedKernels();
-    if (m_isPacked && count > 1) {
-#pragma omp parallel
-        {
+    if (m_isPacked && count > 1)
+        return inPieces(m_blocks, 2, [&](int64_t i, int64_t) {
             const std::unique_ptr<std::byte[]> notes(new std::byte[packedNotes]);
-#pragma omp for schedule(dynamic)
-            for (int64_t i = 0; i < m_blocks; i += 2)
-                kernels.multiplyMany(block(i), x.from(0), count, y + i * packedRows, step(), notes.get());
-        }
-        return;
-    }
-#pragma omp parallel for schedule(dynamic, 4)
-    for (int64_t i = 0; i < m_blocks; i++)
-        for (int64_t row = 0; row < count; row++)
-            (m_isPacked ? kernels.multiply(block(i), x.from(row), y + row * step() + i * packedRows)
-                        : kernels.multiplyHalves(block(i), x.from(row), y + row * step() + i * packedRows));
+            kernels.multiplyMany(block(i), x.from(0), count, y + i * packedRows, step(), notes.get());
+        });
+    constexpr int64_t together = 4; // blocks
+    inPieces(m_blocks, together, [&](int64_t first, int64_t blocks) {
+        for (int64_t i = first; i < first + blocks; i++)
+            for (int64_t row = 0; row < count; row++)
+                (m_isPacked
+                     ? kernels.multiply(block(i), x.from(row), y + row * step() + i * packedRows)
+                     : kernels.multiplyHalves(block(i), x.from(row), y + row * step() + i * packedRows));
+    });
 }
 
 } // namespace tindrel::compute

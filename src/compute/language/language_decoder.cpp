@@ -1,6 +1,7 @@
 #include "compute/language/language_decoder.h"
 
 #include "compute/error.h"
+#include "compute/program/threads.h"
 
 #include <algorithm>
 #include <array>
@@ -198,12 +199,11 @@ void LanguageDecoder::readPiece(std::span<const int> tokens, Work &work)
         for (int64_t row = 0; row < work.count; row++)
             normalize(work.states.data() + row * c.width, layer.outputNorm, c.epsilon, work.normed, row);
         layer.gates.multiply(work.normed, work.count, work.projected.data());
-#pragma omp parallel for schedule(static) if (work.count > 1)
-        for (int64_t row = 0; row < work.count; row++) {
+        inParallel(work.count, [&](int64_t row) {
             const float *gate = work.projected.data() + row * layer.gates.step();
             packedKernels().gate(gate, gate + c.innerWidth, c.innerWidth, work.gated.row(row));
             work.gated.prepare(row);
-        }
+        });
         layer.gated.multiply(work.gated, work.count, work.projected.data());
         work.addProjected(layer.gated.step(), c.width);
     }
@@ -223,30 +223,20 @@ void LanguageDecoder::attend(int64_t layer, Work &work)
     const auto turnHead = [&](int64_t row, float *head) {
         turn(head, size_t(c.headWidth), work.cosines.data() + row * half, work.sines.data() + row * half);
     };
-#pragma omp parallel
-    {
-#pragma omp for collapse(2) schedule(static)
-        for (int64_t row = 0; row < work.count; row++)
-            for (int64_t head = 0; head < c.keyHeads; head++) {
-                float *key = headAt(row, c.heads + head);
-                turnHead(row, key);
-                m_memory.remember(layer, head, before + row, key, headAt(row, c.heads + c.keyHeads + head));
-            }
-        std::vector<float> scores(size_t(before + work.count + 2 * memoryPiece));
-#pragma omp for collapse(2) schedule(dynamic, 4)
-        for (int64_t row = 0; row < work.count; row++)
-            for (int64_t head = 0; head < c.heads; head++) {
-                float *query = headAt(row, head);
-                turnHead(row, query);
-                const int64_t last = before + row + 1,
-                              first = c.window ? std::max<int64_t>(last - *c.window, 0) : 0;
-                packedKernels().recall(query, c.headWidth, m_memory.head(layer, head / sharing), first, last,
-                                       scale, scores.data(), work.attended.row(row) + head * c.headWidth);
-            }
-#pragma omp for schedule(static)
-        for (int64_t row = 0; row < work.count; row++)
-            work.attended.prepare(row);
-    }
+    inParallel(work.count, c.keyHeads, [&](int64_t row, int64_t head) {
+        float *key = headAt(row, c.heads + head);
+        turnHead(row, key);
+        m_memory.remember(layer, head, before + row, key, headAt(row, c.heads + c.keyHeads + head));
+    });
+    inParallel(work.count, c.heads, [&](int64_t row, int64_t head) {
+        float *query = headAt(row, head);
+        turnHead(row, query);
+        const int64_t last = before + row + 1, first = c.window ? std::max<int64_t>(last - *c.window, 0) : 0;
+        const std::unique_ptr<float[]> scores(new float[size_t(last + 2 * memoryPiece)]);
+        packedKernels().recall(query, c.headWidth, m_memory.head(layer, head / sharing), first, last, scale,
+                               scores.get(), work.attended.row(row) + head * c.headWidth);
+    });
+    inParallel(work.count, [&](int64_t row) { work.attended.prepare(row); });
 }
 
 } // namespace tindrel::compute

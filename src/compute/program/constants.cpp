@@ -1,6 +1,7 @@
 #include "compute/program/constants.h"
 
 #include "compute/error.h"
+#include "compute/program/threads.h"
 #include "compute/weights/tensor_reader.h"
 
 #include <algorithm>
@@ -107,12 +108,8 @@ Array Constants::evaluate(const Statement &statement)
         return evaluate(*literal(statement, "val"));
     const NumberReader read = open(statement);
     Array result = makeArray(Kind::real, statement.results.front().type.shape);
-    const int64_t count = result.count();
-#pragma omp                                                                                                  \
-    parallel for if (count >                                                                                 \
-                         pieceSize) // threads wait for each other, which takes longer than a few numbers
-    for (int64_t first = 0; first < count; first += pieceSize)
-        read(first, std::min(pieceSize, count - first), result.reals() + first);
+    inPieces(result.count(), pieceSize,
+             [&](int64_t first, int64_t count) { read(first, count, result.reals() + first); });
     return result;
 }
 

@@ -1,6 +1,8 @@
 #include "compute/program/threads.h"
 
 #include <algorithm>
+#include <atomic>
+#include <exception>
 #include <filesystem>
 #include <fstream>
 #include <omp.h>
@@ -43,6 +45,36 @@ ThreadCount::ThreadCount(int threads) : m_before(omp_get_max_threads())
 ThreadCount::~ThreadCount()
 {
     omp_set_num_threads(m_before);
+}
+
+// An error that leaves a parallel region ends the process.
+void inPieces(int64_t total, int64_t piece, const std::function<void(int64_t, int64_t)> &work)
+{
+    std::atomic<int64_t> next = 0;
+    std::exception_ptr error;
+#pragma omp parallel if (total > piece) // threads wait for each other, which takes longer than a little work
+    {
+        try {
+            for (int64_t first = next.fetch_add(piece); first < total; first = next.fetch_add(piece))
+                work(first, std::min(piece, total - first));
+        } catch (...) {
+            next = total;
+#pragma omp critical
+            error = std::current_exception();
+        }
+    }
+    if (error)
+        std::rethrow_exception(error);
+}
+
+void inParallel(int64_t count, const std::function<void(int64_t)> &work)
+{
+    inPieces(count, 1, [&](int64_t i, int64_t) { work(i); });
+}
+
+void inParallel(int64_t rows, int64_t columns, const std::function<void(int64_t, int64_t)> &work)
+{
+    inPieces(rows * columns, 1, [&](int64_t i, int64_t) { work(i / columns, i % columns); });
 }
 
 } // namespace tindrel::compute

@@ -1,6 +1,7 @@
 #include "compute/program/steps/attention_step.h"
 
 #include "compute/program/kernels/kernels.h"
+#include "compute/program/threads.h"
 
 namespace tindrel::compute
 {
@@ -77,26 +78,19 @@ void AttentionStep::run()
     const int64_t keys = m_keys.shape[2], channels = m_keys.shape[3], valueChannels = m_values.shape[3];
     const auto size = int64_t(elementSize(m_keys.kind));
     const int64_t keySize = paddedHeadSize(channels) * size, valueSize = paddedHeadSize(valueChannels) * size;
-#pragma omp parallel
-    {
-#pragma omp for collapse(2) schedule(dynamic)
-        for (int64_t head = 0; head < images * heads; head++)
-            for (int64_t first = 0; first < keys; first += keyBlock) {
-                const int64_t token = head * m_paddedKeys + first;
-                kernels.packKeys(tokensOf(m_keys, head / heads, head % heads), first, channels,
-                                 m_packedKeys + token * keySize);
-                kernels.packValues(tokensOf(m_values, head / heads, head % heads), first, valueChannels,
-                                   m_packedValues + token * valueSize);
-            }
-#pragma omp for collapse(2) schedule(dynamic)
-        for (int64_t head = 0; head < images * heads; head++)
-            for (int64_t first = 0; first < queries; first += queryBlock)
-                kernels.attend(tokensOf(m_queries, head / heads, head % heads), first, channels,
-                               m_packedKeys + head * m_paddedKeys * keySize,
-                               m_packedValues + head * m_paddedKeys * valueSize, keys, valueChannels, m_scale,
-                               tokensOf(m_result, head / heads, head % heads),
-                               m_result.kind == Kind::shortReal);
-    }
+    inParallel(images * heads, m_paddedKeys / keyBlock, [&](int64_t head, int64_t block) {
+        const int64_t first = block * keyBlock, token = head * m_paddedKeys + first;
+        kernels.packKeys(tokensOf(m_keys, head / heads, head % heads), first, channels,
+                         m_packedKeys + token * keySize);
+        kernels.packValues(tokensOf(m_values, head / heads, head % heads), first, valueChannels,
+                           m_packedValues + token * valueSize);
+    });
+    inParallel(images * heads, (queries + queryBlock - 1) / queryBlock, [&](int64_t head, int64_t block) {
+        kernels.attend(tokensOf(m_queries, head / heads, head % heads), block * queryBlock, channels,
+                       m_packedKeys + head * m_paddedKeys * keySize,
+                       m_packedValues + head * m_paddedKeys * valueSize, keys, valueChannels, m_scale,
+                       tokensOf(m_result, head / heads, head % heads), m_result.kind == Kind::shortReal);
+    });
 }
 
 } // namespace tindrel::compute

@@ -1,6 +1,7 @@
 #include "compute/program/steps/norm_step.h"
 
 #include "compute/program/kernels/kernels.h"
+#include "compute/program/threads.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,33 +33,24 @@ void GroupNormStep::run()
     const Kernels &kernels = compute::kernels();
     const int64_t images = m_options.images, channels = m_channels;
     float *factors = m_sums + images * m_chunks * 2 * channels, *offsets = factors + images * channels;
-#pragma omp parallel
-    {
-#pragma omp for collapse(2) schedule(dynamic)
-        for (int64_t image = 0; image < images; image++)
-            for (int64_t chunk = 0; chunk < m_chunks; chunk++) {
-                const int64_t first = chunk * m_chunk, count = std::min(m_chunk, m_rows - first);
-                float *sums = m_sums + (image * m_chunks + chunk) * 2 * channels;
-                std::fill_n(sums, 2 * channels, 0.0F);
-                const float *origin = m_input + image * m_rows * channels;
-                kernels.sumChannels(origin + first * channels, count, channels, channels, origin, sums,
-                                    sums + channels);
-            }
-#pragma omp for collapse(2)
-        for (int64_t image = 0; image < images; image++)
-            for (int64_t group = 0; group < m_options.groups; group++)
-                combine(image, group, factors + image * channels, offsets + image * channels);
-#pragma omp for collapse(2) schedule(dynamic)
-        for (int64_t image = 0; image < images; image++)
-            for (int64_t chunk = 0; chunk < m_chunks; chunk++) {
-                const int64_t first = chunk * m_chunk, count = std::min(m_chunk, m_rows - first);
-                const int64_t place = (image * m_rows + first) * channels;
-                void *result = static_cast<std::byte *>(m_result) + place * (m_isShort ? 2 : 4);
-                kernels.scaleChannels(m_input + place, count, channels, channels, factors + image * channels,
-                                      offsets + image * channels, m_options.hasSilu, result, channels,
-                                      m_isShort);
-            }
-    }
+    inParallel(images, m_chunks, [&](int64_t image, int64_t chunk) {
+        const int64_t first = chunk * m_chunk, count = std::min(m_chunk, m_rows - first);
+        float *sums = m_sums + (image * m_chunks + chunk) * 2 * channels;
+        std::fill_n(sums, 2 * channels, 0.0F);
+        const float *origin = m_input + image * m_rows * channels;
+        kernels.sumChannels(origin + first * channels, count, channels, channels, origin, sums,
+                            sums + channels);
+    });
+    inParallel(images, m_options.groups, [&](int64_t image, int64_t group) {
+        combine(image, group, factors + image * channels, offsets + image * channels);
+    });
+    inParallel(images, m_chunks, [&](int64_t image, int64_t chunk) {
+        const int64_t first = chunk * m_chunk, count = std::min(m_chunk, m_rows - first);
+        const int64_t place = (image * m_rows + first) * channels;
+        void *result = static_cast<std::byte *>(m_result) + place * (m_isShort ? 2 : 4);
+        kernels.scaleChannels(m_input + place, count, channels, channels, factors + image * channels,
+                              offsets + image * channels, m_options.hasSilu, result, channels, m_isShort);
+    });
 }
 
 // From the sums of a group's channels: what each channel is multiplied with, and what is added then.
@@ -103,14 +95,13 @@ void RowNormStep::run()
     const Rows &from = m_options.input, &to = m_options.result;
     const int64_t chunk = std::max<int64_t>(16384 / from.channels, 1);
     const bool isShort = m_result.kind == Kind::shortReal;
-#pragma omp parallel for schedule(dynamic)
-    for (int64_t first = 0; first < from.count; first += chunk)
-        kernels.normalizeRows(m_input.reals() + first * from.step, std::min(chunk, from.count - first),
-                              from.step, from.channels, m_options.epsilon, m_options.factors.data(),
-                              m_options.offsets.data(),
+    inPieces(from.count, chunk, [&](int64_t first, int64_t count) {
+        kernels.normalizeRows(m_input.reals() + first * from.step, count, from.step, from.channels,
+                              m_options.epsilon, m_options.factors.data(), m_options.offsets.data(),
                               static_cast<std::byte *>(m_result.data.get()) +
                                   size_t(first * to.step) * elementSize(m_result.kind),
                               to.step, isShort);
+    });
 }
 
 } // namespace tindrel::compute

@@ -1,6 +1,7 @@
 #include "compute/program/steps/onednn.h"
 
 #include "compute/program/kernels/kernels.h"
+#include "compute/program/threads.h"
 
 #include <algorithm>
 
@@ -16,44 +17,45 @@ const std::map<std::string, dnnl::algorithm> activations{
     {"silu", dnnl::algorithm::eltwise_swish},    {"tanh", dnnl::algorithm::eltwise_tanh},
 };
 
-// Calls work(first, count) for pieces of that many numbers, on all threads.
-template <typename Work>
-void forPieces(int64_t count, Work work)
+constexpr int64_t pieceSize = 1 << 14; // numbers that a thread converts at once
+
+// How many places on an axis the layout keeps together: it can be cut between such blocks only.
+int64_t blockOn(size_t axis, const dnnl::memory::desc &packed)
 {
-    constexpr int64_t piece = 1 << 14;
-#pragma omp parallel for schedule(static)
-    for (int64_t first = 0; first < count; first += piece)
-        work(first, std::min(piece, count - first));
+    const auto &layout = packed.data.format_desc.blocking;
+    int64_t result = 1;
+    for (int i = 0; i < layout.inner_nblks; i++)
+        if (layout.inner_idxs[i] == int64_t(axis))
+            result *= layout.inner_blks[i];
+    return result;
 }
 
 // Slices are converted and packed while they are in the processor's cache, one by each thread.
 void pack(const NumberReader &read, int64_t count, const dnnl::memory::desc &plain,
           const dnnl::memory::desc &packed, void *to)
 {
-    constexpr int64_t sliceStep = 64; // no packed layout has larger blocks
+    constexpr int64_t fewestRows = 64; // of a slice
     const dnnl::engine &engine = Primitive::engine();
     const dnnl::memory::dims sizes = plain.dims(),
                              steps(plain.data.format_desc.blocking.strides,
                                    plain.data.format_desc.blocking.strides + sizes.size());
     const size_t axis = size_t(std::ranges::max_element(steps) - steps.begin());
     const bool isCut = sizes[axis] * steps[axis] == count;
-    const int64_t rows = isCut ? std::min(sliceStep, sizes[axis]) : sizes[axis];
-#pragma omp parallel
-    {
-        std::vector<float> numbers(size_t(isCut ? rows * steps[axis] : count));
+    const int64_t block = blockOn(axis, packed);
+    const int64_t rows = isCut ? (fewestRows + block - 1) / block * block : sizes[axis];
+    inPieces(sizes[axis], rows, [&](int64_t first, int64_t rowCount) {
+        dnnl::memory::dims size = sizes, offset(sizes.size(), 0);
+        size[axis] = rowCount;
+        offset[axis] = first;
+        const int64_t numberCount = isCut ? rowCount * steps[axis] : count;
+        const std::unique_ptr<float[]> numbers(new float[size_t(numberCount)]);
+        read(first * steps[axis], numberCount, numbers.get());
         dnnl::stream stream(engine);
-#pragma omp for schedule(dynamic)
-        for (int64_t first = 0; first < sizes[axis]; first += rows) {
-            dnnl::memory::dims size = sizes, offset(sizes.size(), 0);
-            size[axis] = std::min(rows, sizes[axis] - first);
-            offset[axis] = first;
-            read(first * steps[axis], isCut ? size[axis] * steps[axis] : count, numbers.data());
-            dnnl::memory from({size, dnnl::memory::data_type::f32, steps}, engine, numbers.data());
-            dnnl::memory slice(packed.submemory_desc(size, offset), engine, to);
-            dnnl::reorder(from, slice).execute(stream, from, slice);
-            stream.wait();
-        }
-    }
+        dnnl::memory from({size, dnnl::memory::data_type::f32, steps}, engine, numbers.get());
+        dnnl::memory slice(packed.submemory_desc(size, offset), engine, to);
+        dnnl::reorder(from, slice).execute(stream, from, slice);
+        stream.wait();
+    });
 }
 
 } // namespace
@@ -140,7 +142,7 @@ void Primitive::readConstants(const Graph &graph, std::byte *to)
         auto *packed = static_cast<float *>(m_arguments.at(constant.argument).get_data_handle());
         pack(graph.open(*constant.value), constant.value->count(), constant.plain, constant.packed, packed);
         if (constant.isNarrow)
-            forPieces(constant.count(), [&](int64_t first, int64_t count) {
+            inPieces(constant.count(), pieceSize, [&](int64_t first, int64_t count) {
                 kernels().narrowToHalves(packed + first, count, constant.data + 2 * first);
             });
     }
@@ -157,7 +159,7 @@ void Primitive::execute()
     for (const Constant &constant : m_constants)
         if (constant.isNarrow) {
             auto *widened = static_cast<float *>(m_arguments.at(constant.argument).get_data_handle());
-            forPieces(constant.count(), [&](int64_t first, int64_t count) {
+            inPieces(constant.count(), pieceSize, [&](int64_t first, int64_t count) {
                 kernels().widenHalves(constant.data + 2 * first, count, widened + first);
             });
         }

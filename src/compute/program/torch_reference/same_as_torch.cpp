@@ -2,9 +2,12 @@
 #include "compute/program/small_program.h"
 #include "compute/program/torch_reference/torch_functions.h"
 #include "compute/program/torch_reference/torch_unet.h"
+#include "compute/tensor_math.h"
 #include "sample-model/program_writer.h"
 #include "unet-model/unet_writer.h"
 
+#include <cmath>
+#include <random>
 #include <set>
 
 using namespace tindrel;
@@ -59,26 +62,22 @@ std::vector<int32_t> toInts(const std::vector<int64_t> &numbers)
     return {numbers.begin(), numbers.end()};
 }
 
-TEST_F(SameAsTorch, Convolutions)
-{
+struct Convolutions : SameAsTorch {
     struct Case {
         std::vector<int64_t> x, weight;
         torch::Convolution how;
     };
-    for (const Case &c : {Case{{2, 16, 9, 7}, {32, 16, 3, 3}, {{1, 1}, {1, 1}, {1, 1}}},
-                          Case{{1, 16, 9, 7}, {8, 16, 3, 3}, {{2, 2}, {1, 1}, {1, 1}}},
-                          Case{{1, 6, 9, 8}, {9, 2, 3, 2}, {{1, 2}, {0, 1}, {2, 1}, 3}},
-                          Case{{2, 8, 5, 5}, {8, 1, 5, 5}, {{1, 1}, {2, 2}, {1, 1}, 8}},
-                          Case{{2, 20, 1, 33}, {70, 20, 1, 1}, {{1, 1}, {0, 0}, {1, 1}}},
-                          Case{{2, 5, 17}, {7, 5, 4}, {{3}, {2}, {1}}},
-                          Case{{1, 3, 4, 5, 6}, {5, 3, 2, 3, 3}, {{1, 1, 1}, {0, 1, 1}, {1, 1, 1}}}}) {
+
+    void check(const Case &c, const std::string &type = "fp32")
+    {
         const Numbers x = torch::normals(c.x, 1), weight = torch::normals(c.weight, 2);
         const Numbers bias = torch::normals({c.weight[0]}, 3);
         const Numbers expected = torch::convolve(x, weight, bias, c.how);
         std::vector<int32_t> padding;
         for (int64_t pad : c.how.padding)
             padding.insert(padding.end(), 2, int32_t(pad));
-        check(
+        const auto products = double(elementCount(c.weight) / c.weight[0]); // in each sum
+        SameAsTorch::check(
             {{"x", x}}, expected,
             [&](ProgramWriter &program, auto &values) {
                 return program.operation("conv",
@@ -92,7 +91,38 @@ TEST_F(SameAsTorch, Convolutions)
                                           {"x", values.at("x")}},
                                          expected.shape);
             },
-            "fp32", 1e-4F);
+            type, float(std::sqrt(products) * (type == "fp16" ? 0.03 : 1e-5)));
+    }
+};
+
+TEST_F(Convolutions, OfAllDimensions)
+{
+    for (const Case &c : {Case{{2, 16, 9, 7}, {32, 16, 3, 3}, {{1, 1}, {1, 1}, {1, 1}}},
+                          Case{{1, 16, 9, 7}, {8, 16, 3, 3}, {{2, 2}, {1, 1}, {1, 1}}},
+                          Case{{1, 6, 9, 8}, {9, 2, 3, 2}, {{1, 2}, {0, 1}, {2, 1}, 3}},
+                          Case{{2, 8, 5, 5}, {8, 1, 5, 5}, {{1, 1}, {2, 2}, {1, 1}, 8}},
+                          Case{{2, 20, 1, 33}, {70, 20, 1, 1}, {{1, 1}, {0, 0}, {1, 1}}},
+                          Case{{2, 5, 17}, {7, 5, 4}, {{3}, {2}, {1}}},
+                          Case{{1, 3, 4, 5, 6}, {5, 3, 2, 3, 3}, {{1, 1, 1}, {0, 1, 1}, {1, 1, 1}}}})
+        check(c);
+}
+
+// For each form the products' library chooses a layout of its own, in which the weights are packed.
+TEST_F(Convolutions, OfAnyForm)
+{
+    std::mt19937 random(1);
+    const auto oneOf = [&](std::initializer_list<int64_t> values) {
+        return values.begin()[random() % values.size()];
+    };
+    for (int i = 0; i < 100; i++) {
+        const int64_t groups = oneOf({1, 1, 1, 2, 3, 16}), from = oneOf({1, 3, 16, 40, 64});
+        const int64_t to = oneOf({1, 4, 32, 48, 96, 144, 160, 192, 240, 320, 384});
+        const int64_t kernel = oneOf({1, 3, 4}), size = kernel + int64_t(random() % 16);
+        const Case form{{oneOf({1, 2}), groups * from, size, size},
+                        {groups * to, from, kernel, kernel},
+                        {{oneOf({1, 2, 4}), 1}, {kernel / 2, kernel / 2}, {1, 1}, groups}};
+        SCOPED_TRACE(describe(form.x) + " by " + describe(form.weight));
+        check(form, oneOf({0, 1}) ? "fp16" : "fp32");
     }
 }
 
