@@ -1,5 +1,7 @@
 #include "compute/program/kernels/kernels.h"
 
+#include "compute/program/kernels/packed_kernels.h"
+
 #include <dnnl.h>
 
 namespace tindrel::compute
@@ -7,6 +9,9 @@ namespace tindrel::compute
 
 // Each is kernels_for_processor.cpp, compiled with other flags.
 extern const Kernels kernelsForAnyProcessor;
+
+#ifdef __x86_64__
+
 extern const Kernels kernelsForAvx2;
 extern const Kernels kernelsForAvx512;
 extern const Kernels kernelsForAvx512Bfloat16;
@@ -27,10 +32,25 @@ std::span<const Kernels *const> runnableKernels()
     return std::span(all).first(count);
 }
 
+#else
+
+std::span<const Kernels *const> runnableKernels()
+{
+    static constexpr const Kernels *all[] = {&kernelsForAnyProcessor};
+    return all;
+}
+
+#endif
+
 const Kernels &kernels()
 {
     static const Kernels &best = *runnableKernels().back();
     return best;
+}
+
+const PackedKernels &packedKernels()
+{
+    return *kernels().packed;
 }
 
 } // namespace tindrel::compute

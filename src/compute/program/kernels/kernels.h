@@ -34,6 +34,8 @@ struct AttentionKernels {
                    const Tokens &result, bool isResultShort);
 };
 
+struct PackedKernels;
+
 struct Kernels {
     const char *processor;
     bool hasShort; // whether products of short numbers are fast
@@ -58,6 +60,7 @@ struct Kernels {
 
     AttentionKernels attention;
     AttentionKernels shortAttention; // null without hasShort
+    const PackedKernels *packed;     // packed_kernels.h
 };
 
 const Kernels &kernels();

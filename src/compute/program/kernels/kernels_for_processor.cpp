@@ -332,6 +332,11 @@ void attend(const Tokens &queries, int64_t first, int64_t channels, const void *
 
 } // namespace
 
+namespace packed
+{
+extern const PackedKernels TINDREL_KERNELS; // of packed_kernels_for_processor.cpp
+} // namespace packed
+
 extern const Kernels TINDREL_KERNELS;
 
 #ifdef __AVX512BF16__
@@ -343,7 +348,8 @@ const Kernels TINDREL_KERNELS{"AVX-512 with bfloat16",
                               scaleChannels,
                               normalizeRows,
                               {packKeys<float>, packValues<float>, attend<float>},
-                              {packKeys<Short>, packValues<Short>, attend<Short>}};
+                              {packKeys<Short>, packValues<Short>, attend<Short>},
+                              &packed::TINDREL_KERNELS};
 #else
 const Kernels TINDREL_KERNELS{lanes == 16  ? "AVX-512"
                               : lanes == 8 ? "AVX2"
@@ -355,7 +361,8 @@ const Kernels TINDREL_KERNELS{lanes == 16  ? "AVX-512"
                               scaleChannels,
                               normalizeRows,
                               {packKeys<float>, packValues<float>, attend<float>},
-                              {}};
+                              {},
+                              &packed::TINDREL_KERNELS};
 #endif
 
 } // namespace tindrel::compute

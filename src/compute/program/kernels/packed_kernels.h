@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <span>
 
 namespace tindrel::compute
 {
@@ -63,8 +62,5 @@ struct PackedKernels {
 constexpr int64_t packedNotes = 128 * 1024 + 64;
 
 const PackedKernels &packedKernels();
-
-// All that this machine can run, the best one last.
-std::span<const PackedKernels *const> runnablePackedKernels();
 
 } // namespace tindrel::compute

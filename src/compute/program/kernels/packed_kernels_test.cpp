@@ -1,5 +1,7 @@
 #include "compute/program/kernels/packed_kernels.h"
 
+#include "compute/program/kernels/kernels.h"
+
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
@@ -69,7 +71,8 @@ struct PackedKernelsTest : testing::Test {
 // On every kind of processor that this machine can stand in for.
 TEST_F(PackedKernelsTest, MultiplyAsTheWeightsSay)
 {
-    for (const PackedKernels *kernels : runnablePackedKernels()) {
+    for (const Kernels *variant : runnableKernels()) {
+        const PackedKernels *kernels = variant->packed;
         std::vector<uint32_t> pairs(x.size() / 2);
         std::vector<float> sums(x.size() / packedGroup), y(count * rows), one(packedRows);
         for (int64_t i = 0; i < count; i++)
@@ -93,7 +96,8 @@ TEST_F(PackedKernelsTest, RecallWhatTheWindowReaches)
 {
     constexpr int64_t channels = 20, tokens = 2 * memoryPiece - 3, first = memoryPiece - 5;
     constexpr size_t half = channels * memoryPiece * 2;
-    for (const PackedKernels *kernels : runnablePackedKernels()) {
+    for (const Kernels *variant : runnableKernels()) {
+        const PackedKernels *kernels = variant->packed;
         std::vector<std::byte> memory(4 * half);
         const std::byte *const pieces[] = {memory.data(), memory.data() + 2 * half};
         for (int64_t token = 0; token < tokens; token++) {
