@@ -90,6 +90,9 @@ std::unique_ptr<StableDiffusionPipeline> loadPipeline(const fs::path &folder, co
     const PipelineKind &kind = kindOf(models);
     if (models.textEncoder2)
         models.textEncoder->tokenizer().padToken = BPETokenizer::endToken;
+    for (const auto &encoder : {&models.textEncoder, &models.textEncoder2})
+        if (*encoder)
+            (*encoder)->keepsEndToken = kind.isXl();
     auto pipeline = std::make_unique<StableDiffusionPipeline>(folder, kind, std::move(models));
     pipeline->reduceMemory = physicalMemoryGB() < kind.comfortableMemoryGB;
     return pipeline;

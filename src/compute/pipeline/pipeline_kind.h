@@ -24,6 +24,8 @@ struct PipelineKind {
     std::optional<float> strength = {}; // in place of the request's
     // What XL networks want to know about the picture, for a Unet of this size: one row for each prompt.
     Tensor (*timeIds)(Size size, size_t rows) = nullptr;
+
+    bool isXl() const { return timeIds != nullptr; }
 };
 
 extern const PipelineKind mainKind;

@@ -105,20 +105,26 @@ protected:
         return mask;
     }
 
+    static StableDiffusionPipeline::Run prepare(StableDiffusionPipeline &pipeline, const SampleInput &request,
+                                                const Scheduler &scheduler, RandomGenerator &generator)
+    {
+        StableDiffusionPipeline::Run run{.input = pipeline.prepareInput(request)};
+        run.prompt = pipeline.encodePrompt(request.prompt, request.negativePrompt);
+        run.start = pipeline.prepareLatents(run.input, scheduler, generator);
+        run.surroundings = pipeline.prepareSurroundings(run.input, generator);
+        return run;
+    }
+
     // Expects the run to go as if the network, with guidance, had predicted just this noise at every step.
     static void expectNoise(StableDiffusionPipeline &pipeline, const SampleInput &request,
                             const Tensor &noise)
     {
-        StableDiffusionPipeline::Run run{.input = pipeline.prepareInput(request)};
         TorchRandomGenerator generator(request.seed);
-        const auto scheduler = pipeline.makeScheduler(run.input);
-        run.prompt = pipeline.encodePrompt(request.prompt, request.negativePrompt);
-        run.start = pipeline.prepareLatents(run.input, *scheduler, generator);
-        run.surroundings = pipeline.prepareSurroundings(run.input, generator);
+        const auto scheduler = pipeline.makeScheduler(request), reference = pipeline.makeScheduler(request);
+        const auto run = prepare(pipeline, request, *scheduler, generator);
         const auto latents = pipeline.denoise(run, *scheduler, generator);
 
         Tensor expected = run.start.latents;
-        const auto reference = pipeline.makeScheduler(run.input);
         for (size_t i = 0; i < reference->timeSteps().size(); ++i)
             expected = reference->step(noise, expected, generator);
         EXPECT_THAT(latents->values, Pointwise(FloatNear(1e-3), expected.values));
@@ -192,6 +198,23 @@ TEST_F(PipelineTest, TellsXLNetworksAboutThePicture)
     expectNoise(*loadPipeline(folder), input, filled(latentShape(), 3.5F + 7 * (8 - 3.5F)));
 }
 
+// XL networks read what the whole text means at its end.
+TEST_F(PipelineTest, KeepsTheEndOfALongPromptForXLNetworks)
+{
+    const auto isFramed = [&] { // the same token with the same weight at both ends
+        std::ofstream(folder / "vocab.json") << R"({"a</w>": 1, "<|startoftext|>": 9, "<|endoftext|>": 9})";
+        const Tensor states = loadPipeline(folder)->encodePrompt("(a a a a a a:2)", "").hiddenStates;
+        return states.values.back() == states.values[states.values.size() - 6];
+    };
+    writeMainModel();
+    EXPECT_FALSE(isFramed());
+    writeTextEncoder("TextEncoder2", 3);
+    writeUnet(2, 4, namePrompt, 5);
+    EXPECT_TRUE(isFramed());
+    writeUnet(2, 4, namePrompt, 3, "requires_aesthetics_score");
+    EXPECT_TRUE(isFramed());
+}
+
 TEST_F(PipelineTest, KeepsWhatTheMaskDoesNotShow)
 {
     writeMainModel();
@@ -209,6 +232,27 @@ TEST_F(PipelineTest, KeepsWhatTheMaskDoesNotShow)
             EXPECT_NEAR(red(60), 200, 1);
             EXPECT_GT(std::abs(red(10) - 200) + std::abs(red(20) - 200), 10);
         }
+}
+
+// Or the network would lead what it paints astray.
+TEST_F(PipelineTest, ShowsTheNetworkWhatTheMaskKeepsAsNoisyAsTheRest)
+{
+    writeMainModel();
+    const auto pipeline = loadPipeline(folder);
+    SampleInput paint = input;
+    paint.startFrom(plain(200, 100, 50));
+    paint.inpaintMask = halfMask();
+    paint.strength = 0.75F;
+    TorchRandomGenerator generator(paint.seed);
+    const auto scheduler = pipeline->makeScheduler(paint), reference = pipeline->makeScheduler(paint);
+    const auto run = prepare(*pipeline, paint, *scheduler, generator);
+    pipeline->denoise(run, *scheduler, generator, [&](const DiffusionProgress &progress) {
+        const Tensor seen = reference->addNoise(*run.start.image, *run.start.noise, size_t(progress.step));
+        reference->step(filled(latentShape(), 8), seen, generator);
+        for (size_t i = 7; i < seen.values.size(); i += 8) // the right edge
+            EXPECT_NEAR(progress.currentLatentSample.values[i], reference->cleanEstimate().values[i], 1e-3);
+        return true;
+    });
 }
 
 TEST_F(PipelineTest, ShowsInpaintingNetworksTheMaskAndTheRest)

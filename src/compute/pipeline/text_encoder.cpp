@@ -75,6 +75,11 @@ TextEncoder::Encoding TextEncoder::encode(const std::string &prompt)
         tokens.texts.resize(m_maxInputLength);
         tokens.ids.resize(m_maxInputLength);
         tokens.weights.resize(m_maxInputLength);
+        if (keepsEndToken) {
+            tokens.texts.back() = BPETokenizer::endToken;
+            tokens.ids.back() = m_tokenizer.tokenID(tokens.texts.back());
+            tokens.weights.back() = 1;
+        }
         std::clog << "Needed to truncate input '" << prompt << "' to '" << BPETokenizer::decode(tokens.texts)
                   << "'" << std::endl;
     }

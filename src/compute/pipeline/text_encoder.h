@@ -31,6 +31,9 @@ public:
     BPETokenizer &tokenizer() { return m_tokenizer; }
     size_t maxInputLength() const { return m_maxInputLength; }
 
+    // Whether a prompt that is cut keeps its end token, where XL networks read what the whole text means.
+    bool keepsEndToken = false;
+
     Encoding encode(const std::string &prompt);
     // With one weight for each token; without any, all weigh the same.
     Encoding encodeTokens(const std::vector<int> &ids, const std::vector<float> &weights = {});
