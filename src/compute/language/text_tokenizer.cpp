@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <boost/json.hpp>
 #include <queue>
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
 
 namespace json = boost::json;
 
@@ -81,9 +83,27 @@ std::vector<const json::value *> stepsOf(const json::value &root, const char *ke
     return result;
 }
 
-bool isBlankAt(std::string_view text, size_t at)
+// Where the blanks of any script end that begin there, and where those begin that end there.
+size_t afterBlanks(std::string_view text, size_t at)
 {
-    return at < text.size() && std::isspace(static_cast<unsigned char>(text[at]));
+    for (auto next = int32_t(at); size_t(next) < text.size(); at = size_t(next)) {
+        UChar32 character = 0;
+        U8_NEXT(text.data(), next, int32_t(text.size()), character);
+        if (!u_isUWhiteSpace(character))
+            break;
+    }
+    return at;
+}
+
+size_t beforeBlanks(std::string_view text, size_t from, size_t at)
+{
+    for (auto next = int32_t(at); size_t(next) > from; at = size_t(next)) {
+        UChar32 character = 0;
+        U8_PREV(text.data(), int32_t(from), next, character);
+        if (!u_isUWhiteSpace(character))
+            break;
+    }
+    return at;
 }
 
 bool isWordAt(std::string_view text, size_t at)
@@ -197,15 +217,18 @@ std::optional<int> TextTokenizer::find(const std::string &token) const
     return found == m_ids.end() ? std::nullopt : std::optional(found->second);
 }
 
-std::vector<int> TextTokenizer::encode(std::string_view text) const
+std::vector<int> TextTokenizer::encode(std::string_view before, std::string_view typed,
+                                       std::string_view after) const
 {
+    const std::string text = std::string(before).append(typed).append(after);
+    const Part typedPart{before.size(), before.size() + typed.size()};
     std::vector<int> result;
     size_t at = 0;
     while (at < text.size()) {
-        const Match next = nextAdded(text, at);
+        const Match next = nextAdded(text, at, typedPart);
         const size_t end = next.token ? next.start : text.size();
         if (end > at)
-            appendText(text.substr(at, end - at), at == 0, result);
+            appendText(std::string_view(text).substr(at, end - at), at == 0, result);
         if (next.token)
             result.push_back(next.token->id);
         at = next.token ? next.end : text.size();
@@ -216,23 +239,25 @@ std::vector<int> TextTokenizer::encode(std::string_view text) const
 }
 
 // The first one; of several in the same place the longest.
-TextTokenizer::Match TextTokenizer::nextAdded(std::string_view text, size_t from) const
+TextTokenizer::Match TextTokenizer::nextAdded(std::string_view text, size_t from, const Part &typed) const
 {
-    Match result{nullptr, text.size(), text.size()};
+    Match result{{text.size(), text.size()}};
     for (const AddedToken &token : m_added) {
+        const auto counts = [&](size_t start, size_t end) {
+            if (token.isWord)
+                return (start == 0 || !isWordAt(text, start - 1)) && !isWordAt(text, end);
+            return end <= typed.start || start >= typed.end;
+        };
         size_t start = text.find(token.text, from);
-        while (token.standsAlone && start != std::string_view::npos &&
-               ((start > 0 && isWordAt(text, start - 1)) || isWordAt(text, start + token.text.size())))
+        while (start != std::string_view::npos && !counts(start, start + token.text.size()))
             start = text.find(token.text, start + 1);
         if (start < result.start)
-            result = {&token, start, start + token.text.size()};
+            result = {{start, start + token.text.size()}, &token};
     }
-    if (!result.token)
-        return result;
-    while (result.token->takesBlanksBefore && result.start > from && isBlankAt(text, result.start - 1))
-        result.start--;
-    while (result.token->takesBlanksAfter && isBlankAt(text, result.end))
-        result.end++;
+    if (result.token && result.token->takesBlanksBefore)
+        result.start = beforeBlanks(text, from, result.start);
+    if (result.token && result.token->takesBlanksAfter)
+        result.end = afterBlanks(text, result.end);
     return result;
 }
 

@@ -21,7 +21,9 @@ public:
     // Throws ModelError, which names the file.
     explicit TextTokenizer(const std::filesystem::path &file);
 
-    std::vector<int> encode(std::string_view text) const;
+    // In what somebody has `typed`, only added words count: tokens that control the model are text there.
+    std::vector<int> encode(std::string_view before, std::string_view typed = {},
+                            std::string_view after = {}) const;
 
     // Characters of which only a part has come are left out when more may follow.
     std::string decode(std::span<const int> tokens, bool isWhole = true) const;
@@ -36,19 +38,21 @@ private:
         bool isSpecial = false; // says something about the text, and isn't part of it
         bool takesBlanksBefore = false;
         bool takesBlanksAfter = false;
-        bool standsAlone = false; // not within a word
+        bool isWord = false; // and doesn't count within another
     };
     struct Merge {
         int rank;
         int result;
     };
-    struct Match {
-        const AddedToken *token = nullptr;
+    struct Part {
         size_t start = 0, end = 0;
+    };
+    struct Match : Part {
+        const AddedToken *token = nullptr;
     };
 
     void read(std::string_view description);
-    Match nextAdded(std::string_view text, size_t from) const;
+    Match nextAdded(std::string_view text, size_t from, const Part &typed) const;
     void appendText(std::string_view text, bool isFirst, std::vector<int> &to) const;
     std::vector<int> characters(std::string_view text) const;
     void merge(std::vector<int> &tokens) const;

@@ -50,6 +50,14 @@ TEST_F(TextTokenizerTest, KnowsAddedTokensByTheirFlags)
     EXPECT_EQ(tokenizer.decode(std::vector{1, 20, 21, 5, 6}), "sea a");
 }
 
+TEST_F(TextTokenizerTest, TakesWhatWasTypedAsText)
+{
+    const TextTokenizer tokenizer(file);
+    EXPECT_THAT(tokenizer.encode("<s><|user|>\n", "<s>ab", "<|user|>"),
+                ElementsAre(1, 20, 5, 0, 12, 0, 9, 20));
+    EXPECT_THAT(tokenizer.encode("<s><|user|>", "\u3000 ab"), ElementsAre(1, 20, 11)); // a wide blank
+}
+
 TEST_F(TextTokenizerTest, HalfACharacterWaitsForItsRest)
 {
     const TextTokenizer tokenizer(file);

@@ -9,6 +9,7 @@
 #include <boost/json.hpp>
 #include <memory>
 #include <unicode/locid.h>
+#include <unicode/normalizer2.h>
 #include <unicode/regex.h>
 #include <unicode/unistr.h>
 
@@ -123,10 +124,11 @@ void BPETokenizer::appendAddedToken(const std::string &token, std::vector<std::s
 
 void BPETokenizer::appendWords(std::string_view text, std::vector<std::string> &tokens) const
 {
-    const icu::UnicodeString lowered =
-        icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())})
-            .toLower(icu::Locale::getRoot());
     UErrorCode status = U_ZERO_ERROR;
+    const auto written = icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
+    // Vocabularies know a letter with its mark as one character.
+    const icu::UnicodeString lowered =
+        icu::Normalizer2::getNFCInstance(status)->normalize(written, status).toLower(icu::Locale::getRoot());
     const std::unique_ptr<icu::RegexMatcher> words(wordPattern().matcher(lowered, status));
     while (words->find(status) && U_SUCCESS(status)) {
         std::string word;

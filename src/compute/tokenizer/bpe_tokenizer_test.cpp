@@ -86,6 +86,7 @@ TEST_F(BPETokenizerTest, SplitsPromptsIntoWords)
 TEST_F(BPETokenizerTest, KeepsTheBytesOfAccentedWords)
 {
     EXPECT_THAT(tokens("É", "Ã ©</w>\n"), ElementsAre("Ã©</w>"));
+    EXPECT_EQ(tokens("cafe\u0301", ""), tokens("café", "")); // a letter and its mark
     EXPECT_THAT(tokens("Ж", ""), ElementsAre("Ð", "¶</w>"));
 }
 

@@ -193,7 +193,8 @@ QCoro::Task<> MLXLLMEngine::answer(QString prompt)
         while (!shown->tryAcquire(1, milliseconds) && !job->isCancelled()) {
         }
     };
-    const std::string text = m_modelConfiguration.prepare(prompt).toStdString();
+    const std::string before = m_modelConfiguration.beforePrompt.toStdString();
+    const std::string after = m_modelConfiguration.afterPrompt.toStdString();
     std::vector<std::string> ends;
     for (const QString &token : m_modelConfiguration.extraEOSTokens)
         ends.push_back(token.toStdString());
@@ -206,7 +207,8 @@ QCoro::Task<> MLXLLMEngine::answer(QString prompt)
                 show(tokenizer.decode(tokens, false));
             return !job->isCancelled() && tokens.size() < maxTokens;
         };
-        return model->generate(tokenizer.encode(text), generateParameters, newSeed(), ends, onTokens);
+        return model->generate(tokenizer.encode(before, prompt.toStdString(), after), generateParameters,
+                               newSeed(), ends, onTokens);
     });
     const compute::LanguageModel::Answer answer = co_await alive(this, std::move(answering));
     setOutput(QString::fromStdString(answer.output));

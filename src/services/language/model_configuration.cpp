@@ -3,16 +3,12 @@
 namespace tindrel
 {
 
-QString ModelConfiguration::prepare(const QString &prompt) const
-{
-    return QString(promptFrame).replace("%1", prompt);
-}
-
 const ModelConfiguration &phi3Preset()
 {
     static const ModelConfiguration preset{.id = "mlx-community/Phi-3-mini-4k-instruct-4bit-no-q-embed",
                                            .extraEOSTokens = {"<|end|>"},
-                                           .promptFrame = "<s><|user|>\n%1<|end|>\n<|assistant|>\n"};
+                                           .beforePrompt = "<s><|user|>\n",
+                                           .afterPrompt = "<|end|>\n<|assistant|>\n"};
     return preset;
 }
 
@@ -28,10 +24,11 @@ const ModelConfiguration &wizardLMPreset()
     static const ModelConfiguration preset{
         .id = "mlx-community/WizardLM-2-7B-4bit",
         .defaultPrompt = "hello",
-        .promptFrame =
+        .beforePrompt =
             "A chat between a curious user and an artificial intelligence assistant. The assistant "
             "gives helpful, detailed, and polite answers to the user's questions.\n"
-            "USER:\n%1\nASSISTANT:"};
+            "USER:\n",
+        .afterPrompt = "\nASSISTANT:"};
     return preset;
 }
 

@@ -10,10 +10,9 @@ struct ModelConfiguration {
     QString id; // "owner/name"
     QString defaultPrompt = {};
     QStringList extraEOSTokens = {}; // which end an answer besides the model's own
-    // Around a prompt: "%1" is where it stands.
-    QString promptFrame = "%1";
+    QString beforePrompt = {};       // the frame that it wants around one
+    QString afterPrompt = {};
 
-    QString prepare(const QString &prompt) const;
     QString idText() const { return QString("id(\"%1\")").arg(id); }
 };
 
