@@ -8,6 +8,7 @@
 
 #include "compute/language/language_decoder.h"
 #include "compute/language/memory_use.h"
+#include "compute/program/kernels/kernels.h"
 #include "compute/program/steps/onednn.h"
 #include "compute/program/threads.h"
 #include "sample-model/decoder_writer.h"
@@ -53,8 +54,8 @@ double largeProduct()
     using namespace dnnl;
     constexpr int64_t size = 4096;
     const auto rows = memory::format_tag::ab, any = memory::format_tag::any;
-    const matmul::desc description({{size, size}, memory::data_type::bf16, rows},
-                                   {{size, size}, memory::data_type::bf16, any},
+    const auto type = Primitive::type(kernels().hasShort ? Kind::shortReal : Kind::real);
+    const matmul::desc description({{size, size}, type, rows}, {{size, size}, type, any},
                                    {{size, size}, memory::data_type::f32, rows});
     const matmul::primitive_desc details(description, Primitive::engine());
     const memory x(details.src_desc(), Primitive::engine()), y(details.weights_desc(), Primitive::engine()),

@@ -51,7 +51,9 @@ int64_t readSize(const fs::path &file, const json::object &settings, std::string
 int64_t readSampleSize(const fs::path &file)
 {
     const json::object settings = readObject(file);
+    requireKnown(file, settings, "act_fn", {"silu", "swish"}); // two names of one function
     requireKnown(file, settings, "flip_sin_to_cos", {true});
+    requireKnown(file, settings, "freq_shift", {0});
     requireKnown(file, settings, "class_embed_type", {nullptr});
     requireKnown(file, settings, "resnet_time_scale_shift", {"default"});
     return readSize(file, settings, "sample_size", 64, 512);
@@ -62,6 +64,7 @@ std::map<std::string, std::string> readNoise(const fs::path &file)
 {
     const json::object settings = readObject(file);
     requireKnown(file, settings, "prediction_type", {"epsilon", "v_prediction"});
+    requireKnown(file, settings, "beta_schedule", {"linear", "scaled_linear"});
     readSize(file, settings, "num_train_timesteps", 1000, 100'000);
     std::map<std::string, std::string> texts;
     for (const auto &[key, value] : settings)
@@ -73,6 +76,9 @@ constexpr int64_t pixelsPerLatent = 8; // in both directions
 
 AutoencoderConfig readAutoencoder(const fs::path &file)
 {
+    const json::object settings = readObject(file);
+    requireKnown(file, settings, "act_fn", {"silu", "swish"});
+    requireKnown(file, settings, "shift_factor", {nullptr});
     auto config = readPublishedConfig<AutoencoderConfig>(file);
     if (int64_t(1) << (config.blockOutChannels.size() - 1) != pixelsPerLatent)
         throw ModelError(file.string() +

@@ -47,14 +47,19 @@ TEST_F(OpenModelTest, RefusesSettingsThatItDoesNotFollow)
     const std::string unet = "unet/config.json", noise = "scheduler/scheduler_config.json";
     const std::pair<std::string, std::string> examples[] = {
         {unet, R"("flip_sin_to_cos": false)"},
+        {unet, R"("freq_shift": 1)"},
+        {unet, R"("act_fn": "gelu")"},
         {unet, R"("class_embed_type": "timestep")"},
         {unet, R"("resnet_time_scale_shift": "scale_shift")"},
         {unet, R"("sample_size": 100000)"},
         {unet, R"("block_out_channels": [2147483648, 64])"},
         {unet, R"("addition_time_embed_dim": 0)"},
         {noise, R"("prediction_type": "sample")"},
+        {noise, R"("beta_schedule": "squaredcos_cap_v2")"},
         {noise, R"("num_train_timesteps": 2147483647)"},
         {"vae/config.json", R"("block_out_channels": [32, 32, 32])"},
+        {"vae/config.json", R"("act_fn": "gelu")"},
+        {"vae/config.json", R"("shift_factor": 0.1159)"},
     };
     for (const auto &[file, setting] : examples) {
         SCOPED_TRACE(setting);

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <boost/json.hpp>
 #include <charconv>
+#include <limits>
 
 namespace json = boost::json;
 
@@ -30,8 +31,10 @@ std::vector<std::vector<int64_t>> numberLists(std::string_view text)
             result.emplace_back();
         int64_t number = 0;
         const auto [end, error] = std::from_chars(text.data() + i, text.data() + text.size(), number);
-        if (error != std::errc())
+        if (error == std::errc::invalid_argument)
             continue;
+        if (error == std::errc::result_out_of_range)
+            number = std::numeric_limits<int64_t>::max();
         if (result.empty())
             result.emplace_back();
         result.back().push_back(number);
@@ -80,6 +83,16 @@ std::vector<Feature> features(const json::object &record, std::string_view key)
     return result;
 }
 
+// Too large ones would take all memory before anything else could refuse them.
+void checkSizes(const std::vector<Feature> &features, const std::filesystem::path &file)
+{
+    constexpr int64_t largest = 1 << 24;
+    for (const Feature &feature : features)
+        if (std::ranges::any_of(feature.shape, [](int64_t size) { return size > largest; }))
+            throw ModelError(file.string() + ": the size of \"" + feature.name +
+                             "\" is too large. Download the model again.");
+}
+
 Description fromMetadata(const std::filesystem::path &file)
 {
     json::error_code error;
@@ -88,6 +101,8 @@ Description fromMetadata(const std::filesystem::path &file)
         throw ModelError(file.string() + ": is no model description. Download the model again.");
     const json::object &record = value.get_array().front().get_object();
     Description result{features(record, "inputSchema"), features(record, "outputSchema"), {}, {}};
+    checkSizes(result.inputs, file);
+    checkSizes(result.outputs, file);
     if (const json::value *fields = record.if_contains("userDefinedMetadata"); fields && fields->is_object())
         for (const auto &field : fields->get_object())
             if (field.value().is_string())

@@ -235,6 +235,11 @@ TEST(ModelTest, SaysWhatIsWrongWithAFolder)
     mkfifo(weights.c_str(), 0600); // nobody ever writes to it
     EXPECT_THAT(errorOf([&] { Model(folder).load(); }), HasSubstr("cannot be read"));
 
+    std::ofstream(folder / "metadata.json")
+        << R"([{"inputSchema": [{"name": "x", "shape": "[1, 9223372036854775808]"}]}])";
+    EXPECT_THAT(errorOf([&] { Model{folder}; }), HasSubstr("metadata.json: the size of \"x\" is too large"));
+    std::filesystem::remove(folder / "metadata.json");
+
     std::filesystem::rename(folder / "model.mil", folder / "model.espresso.net");
     EXPECT_THAT(errorOf([&] { Model(folder).load(); }), HasSubstr("older kind of network"));
     EXPECT_THAT(errorOf([&] { Model(folder / "nothing"); }), HasSubstr("no such model folder"));
