@@ -110,6 +110,24 @@ TEST_F(Frames, OfKeyframesAreThePicturesOfTheirPrompts)
     }
 }
 
+// Half way between two seeds, it makes no difference from which one the film comes.
+TEST_F(Frames, LieBetweenTheSeedsOfTheirPrompts)
+{
+    run.keyframes = QList<KeyframeSettings>(4);
+    const auto pipeline = compute::loadPipeline(SAMPLE_MODELS "/xl");
+    const auto film = [&](quint32 from, quint32 to) {
+        run.parameters.prompts = {GenerationPrompt(), GenerationPrompt()};
+        run.parameters.prompts[0].seed = from;
+        run.parameters.prompts[1].seed = to;
+        FrameMaker maker(*pipeline, run);
+        return std::pair(maker.next({}).value(), maker.next({}).value());
+    };
+    const auto [first, middle] = film(1, 2);
+    const auto [last, otherMiddle] = film(2, 1);
+    EXPECT_NE(first, last);
+    EXPECT_EQ(middle, otherMiddle);
+}
+
 TEST_F(Frames, AreAsBrightAsAGivenPictureOnly)
 {
     run.startImage = QImage(512, 512, QImage::Format_RGB32);
