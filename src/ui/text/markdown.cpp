@@ -1,5 +1,7 @@
 #include "ui/text/markdown.h"
 
+#include <QTextDocument>
+#include <algorithm>
 #include <cmark-gfm-core-extensions.h>
 #include <memory>
 
@@ -28,6 +30,15 @@ Document parse(const QString &markdown)
     const QByteArray text = markdown.toUtf8();
     cmark_parser_feed(parser.get(), text.constData(), size_t(text.size()));
     return Document(cmark_parser_finish(parser.get()));
+}
+
+bool isDeep(cmark_node *node)
+{
+    constexpr int deepest = 50;
+    int depth = 0;
+    while (depth <= deepest && (node = cmark_node_parent(node)))
+        ++depth;
+    return depth > deepest;
 }
 
 void visit(cmark_node *document, const auto &show)
@@ -88,6 +99,17 @@ void frameCode(cmark_node *block)
     frame(block, "code");
 }
 
+// Each table within another doubles the time that its layout takes.
+void showQuote(cmark_node *quote)
+{
+    constexpr int mostFrames = 3;
+    int around = 0;
+    for (cmark_node *node = cmark_node_parent(quote); node; node = cmark_node_parent(node))
+        around += cmark_node_get_type(node) == CMARK_NODE_BLOCK_QUOTE;
+    if (around < mostFrames)
+        frame(quote, "quote");
+}
+
 void showAsText(cmark_node *html)
 {
     cmark_node *text = cmark_node_new(CMARK_NODE_TEXT);
@@ -124,7 +146,7 @@ void adapt(cmark_node *node)
     case CMARK_NODE_CODE_BLOCK:
         return frameCode(node);
     case CMARK_NODE_BLOCK_QUOTE:
-        return frame(node, "quote");
+        return showQuote(node);
     case CMARK_NODE_HTML_BLOCK:
     case CMARK_NODE_HTML_INLINE:
         return showAsText(node);
@@ -145,6 +167,8 @@ QString Markdown::html(const QString &markdown)
         if (entering)
             nodes.append(node);
     });
+    if (std::ranges::any_of(nodes, isDeep)) // no person writes so, and its layout would take minutes
+        return Qt::convertFromPlainText(markdown, Qt::WhiteSpaceNormal);
     for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) // what lies inside goes first
         adapt(*node);
     const std::unique_ptr<char, Release<std::free>> html(

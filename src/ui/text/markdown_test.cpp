@@ -36,6 +36,20 @@ TEST(Markdown, IsReadAloudWithoutItsMarks)
         EXPECT_EQ(Markdown::spoken(markdown), spoken);
 }
 
+// The time that a layout takes doubles with each table in another, and grows with the square of any other depth.
+TEST(Markdown, IsNeverDeeperThanItCanBeLaidOut)
+{
+    const std::tuple<QString, const char *, int> cases[] = {
+        {"> ", "<table", 3}, {"> - ", "<table", 3}, {"- ", "<ul", 30}, {"* > 1. ", "<table", 3}};
+    for (const auto &[mark, tag, most] : cases) {
+        for (const int times : {1, 10, 20, 1000}) {
+            const QString html = Markdown::html(mark.repeated(times) + "deep down");
+            EXPECT_LE(html.count(tag), most) << mark.toStdString() << times;
+            EXPECT_TRUE(html.contains("deep down"));
+        }
+    }
+}
+
 TEST(MarkdownText, ReportsAChosenLink)
 {
     tests::QmlView view("MarkdownText { width: 300; markdown: \"[there](https://example.org)\" }");
