@@ -24,13 +24,6 @@ static QSize largestReadable(QSize size)
     return size;
 }
 
-static QImage shrunkTo(const QImage &image, QSize needed)
-{
-    const QSize size =
-        needed.isEmpty() ? image.size() : image.size().scaled(needed, Qt::KeepAspectRatioByExpanding);
-    return size.width() < image.width() ? resized(image, size) : image;
-}
-
 static bool hasEndMarker(QFile &jpeg)
 {
     const qint64 size = jpeg.size();
@@ -65,7 +58,7 @@ static bool isCutOff(const QImage &photo, QFile &jpeg)
 QImage readPicture(const QString &file, QSize needed)
 {
     if (isRadiance(file))
-        return shrunkTo(readRadiance(file), needed);
+        return shrunkToCover(readRadiance(file), needed);
     QFile source(file);
     if (!source.open(QIODevice::ReadOnly))
         throw Error(QString("Could not read %1: %2").arg(file, source.errorString()));

@@ -84,6 +84,13 @@ QImage scaledToCoverCentred(const QImage &image, QSize size)
                       size.height());
 }
 
+QImage shrunkToCover(const QImage &image, QSize size)
+{
+    const QSize needed =
+        size.isEmpty() ? image.size() : image.size().scaled(size, Qt::KeepAspectRatioByExpanding);
+    return needed.width() < image.width() ? resized(image, needed) : image;
+}
+
 QImage zoomedIn(const QImage &image, double factor)
 {
     if (!(factor > 1) || std::isinf(factor))

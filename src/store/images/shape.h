@@ -14,6 +14,7 @@ QImage resizedToLongestSide(const QImage &image, int length);
 // Keep the aspect ratio. Without centring, the picture may be larger than `size` along one side.
 QImage scaledToCover(const QImage &image, QSize size);
 QImage scaledToCoverCentred(const QImage &image, QSize size);
+QImage shrunkToCover(const QImage &image, QSize size); // never enlarged; no size asks for all pixels
 
 // A factor of 2 shows the middle quarter at full size.
 QImage zoomedIn(const QImage &image, double factor);

@@ -8,15 +8,14 @@ Item {
 
     property url source
     property bool crop: true // fills the view; otherwise the whole picture is shown
-    property bool fullSize: false // all pixels, for views that zoom
     property real radius: 0
     property bool hasGround: true // a quiet tile until the picture is there
     readonly property int status: image.status
 
     readonly property bool plain: radius === 0 || GraphicsInfo.api === GraphicsInfo.Software
     // In steps, so that a view that grows reads its file only now and then.
-    readonly property size wantedSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio / 64) * 64,
-                                               Math.ceil(height * Screen.devicePixelRatio / 64) * 64)
+    readonly property var wantedSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio / 64) * 64,
+                                              Math.ceil(height * Screen.devicePixelRatio / 64) * 64)
     // What a view with rounded corners shows of the file.
     readonly property vector4d shownPart: {
         const share = crop ? width * image.implicitHeight / (height * image.implicitWidth) : 1;
@@ -63,45 +62,54 @@ Item {
 
         anchors.fill: parent
         visible: picture.plain && !animation.plays
-        source: isWanted && (picture.fullSize || picture.width * picture.height > 0) ? Pictures.of(picture.source) : ""
-        sourceSize: picture.fullSize ? undefined : picture.wantedSize
+        source: isWanted && picture.width * picture.height > 0 ? Pictures.of(picture.source) : ""
+        sourceSize: picture.wantedSize
         fillMode: picture.crop ? Image.PreserveAspectCrop : Image.PreserveAspectFit
         asynchronous: true
-        mipmap: picture.fullSize
         onStatusChanged: {
             if (status === Image.Error)
                 Pictures.forget(picture.source);
         }
     }
 
-    // Only what moves pays for it: an AnimatedImage reads its file on the main thread.
-    Lazy {
-        id: animation
-
-        readonly property bool plays: (item as AnimatedImage)?.status === AnimatedImage.Ready // it reads for itself
-
-        active: image.status === Image.Ready && image.frameCount > 1
-        anchors.fill: parent
-
-        AnimatedImage {
-            anchors.fill: parent
-            visible: picture.plain
-            source: picture.source
-            fillMode: image.fillMode
-        }
-    }
-
-    Lazy {
-        active: !picture.plain && image.status === Image.Ready
+    Item { // the picture, without what is empty beside it
         anchors.centerIn: parent
         width: picture.crop ? picture.width : image.paintedWidth
         height: picture.crop ? picture.height : image.paintedHeight
 
-        Rounded {
+        Lazy {
+            active: !picture.plain && image.status === Image.Ready
+            visible: !animation.plays
             anchors.fill: parent
-            source: animation.plays ? animation.item : image
-            radius: picture.radius
-            part: picture.shownPart
+
+            Rounded {
+                anchors.fill: parent
+                source: image
+                radius: picture.radius
+                part: picture.shownPart
+            }
+        }
+        Lazy {
+            id: animation
+
+            readonly property bool plays: item !== null && item.implicitWidth > 0
+
+            active: image.status === Image.Ready && image.frameCount > 1
+            anchors.fill: parent
+
+            MovingPicture {
+                anchors.fill: parent
+                source: file.file
+                crop: picture.crop
+                layer.enabled: !picture.plain
+                layer.effect: Rounded { radius: picture.radius }
+
+                FetchedFile {
+                    id: file
+                    isPreview: true
+                    source: picture.source
+                }
+            }
         }
     }
 }

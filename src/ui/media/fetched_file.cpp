@@ -1,25 +1,12 @@
 #include "ui/media/fetched_file.h"
 
 #include "core/background.h"
+#include "core/threads.h"
 #include "core/web_address.h"
 #include "store/media_file.h"
 
-#include <QCoreApplication>
-
 namespace tindrel
 {
-
-// Previews leave the line to the film that somebody has opened.
-static QThreadPool &previewThreads()
-{
-    static QThreadPool threads;
-    [[maybe_unused]] static const bool isReady = [] {
-        threads.setMaxThreadCount(3);
-        qAddPostRoutine([] { threads.waitForDone(); });
-        return true;
-    }();
-    return threads;
-}
 
 FetchedFile::~FetchedFile()
 {
@@ -64,8 +51,9 @@ QCoro::Task<> FetchedFile::download(QUrl address)
     const TransferControl control{.stop = m_stop.get_token(),
                                   .mostBytes = m_isPreview ? largestPreview : largestFile};
     const MediaKind kind = m_isFilm ? MediaKind::film : MediaKind::document;
-    auto fetching = inBackground([=] { return fetchMedia(address, kind, control); },
-                                 m_isPreview ? &previewThreads() : QThreadPool::globalInstance());
+    // Previews leave the line to the film that somebody has opened.
+    QThreadPool &threads = m_isPreview ? threadsFor<FetchedFile, 3>() : *QThreadPool::globalInstance();
+    auto fetching = inBackground([=] { return fetchMedia(address, kind, control); }, &threads);
     QUrl file;
     QString error;
     bool offline = false;

@@ -1,9 +1,9 @@
 #include "ui/media/film_sound.h"
 
 #include "core/task.h"
+#include "core/threads.h"
 #include "store/sound/sound_reader.h"
 
-#include <QCoreApplication>
 #include <cmath>
 #include <optional>
 
@@ -71,13 +71,7 @@ double secondsNow()
 
 QThreadPool &filmThreads()
 {
-    static QThreadPool threads;
-    [[maybe_unused]] static const bool isReady = [] {
-        threads.setMaxThreadCount(32); // sound mostly waits
-        qAddPostRoutine([] { threads.waitForDone(); });
-        return true;
-    }();
-    return threads;
+    return threadsFor<FilmSound, 32>(); // sound mostly waits
 }
 
 } // namespace tindrel

@@ -4,6 +4,8 @@
 
 #include <QHttpServer>
 #include <QPainter>
+#include <QProcess>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 #include <gtest/gtest.h>
@@ -158,6 +160,27 @@ TEST(Picture, PlaysWhatMoves)
         for (const QColor color : {Qt::red, Qt::blue, Qt::red})
             EXPECT_TRUE(QTest::qWaitFor([&] { return shows(color); })) << radius;
     }
+}
+
+// However many frames there are, and however large, only the one that is seen takes room.
+TEST(MovingPicture, GoesRoundAndRoundAtTheSizeThatIsShown)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("five frames.gif");
+    ASSERT_EQ(QProcess::execute("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i",
+                                           "testsrc=s=1000x500:r=20:d=0.25", file}),
+              0);
+    tests::QmlView window("MovingPicture { width: 100; height: 50 }");
+    const QSignalSpy frames(window.rootObject(), SIGNAL(imageChanged()));
+    window.rootObject()->setProperty("source", QUrl::fromLocalFile(file));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return frames.size() > 12; }));
+    EXPECT_EQ(window.value("implicitWidth"), 100);
+
+    window.hide();
+    QTest::qWait(100); // for the one on its way
+    const auto seen = frames.size();
+    QTest::qWait(200);
+    EXPECT_EQ(frames.size(), seen) << "rests while nobody sees it";
 }
 
 } // namespace tindrel

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/latest.h"
+#include "core/task.h"
+#include "ui/media/image_view.h"
+#include "ui/media/on_screen.h"
+
+#include <QUrl>
+
+namespace tindrel
+{
+
+// Plays a picture file that moves, round after round while somebody can see it. Only the frame that is shown is
+// kept, and only as large as it is shown.
+class MovingPicture : public tindrel::ImageView // its full name is for the tools of QML
+{
+    Q_OBJECT
+    Q_PROPERTY(QUrl source READ source WRITE setSource NOTIFY sourceChanged)
+    QML_ELEMENT
+
+public:
+    explicit MovingPicture(QQuickItem *parent = nullptr);
+
+    const QUrl &source() const { return m_source; }
+    void setSource(const QUrl &source);
+
+signals:
+    void sourceChanged();
+
+private:
+    class Reader;
+
+    void follow(); // the source, and whether somebody sees it
+    QCoro::Task<> play();
+
+    QUrl m_source;
+    OnScreen m_screen;
+    Latest m_playing;
+    std::shared_ptr<Reader> m_reader;
+};
+
+} // namespace tindrel
