@@ -6,7 +6,7 @@ import Tindrel.Ui
 Panel {
     id: controls
 
-    required property var view // the PlayerView
+    required property var player // the PlayerView
 
     function clock(seconds: real): string {
         const whole = Math.floor(seconds);
@@ -28,52 +28,52 @@ Panel {
         spacing: Theme.spacing
 
         ControlButton {
-            symbol: controls.view.isPlaying ? "pause.fill" : "play.fill"
-            Accessible.name: controls.view.isPlaying ? qsTr("Pause") : qsTr("Play")
-            onClicked: controls.view.isPlaying = !controls.view.isPlaying
+            symbol: controls.player.isPlaying ? "pause.fill" : "play.fill"
+            Accessible.name: controls.player.isPlaying ? qsTr("Pause") : qsTr("Play")
+            onClicked: controls.player.isPlaying = !controls.player.isPlaying
         }
         Label {
             visible: controls.width > 260
-            text: controls.clock(controls.view.lastPlayInSeconds)
+            text: controls.clock(controls.player.lastPlayInSeconds)
             type: Type.Caption
             design: Type.Monospaced
         }
         Slider {
             Layout.fillWidth: true
-            to: Math.max(controls.view.durationInSeconds, 0.001)
-            value: controls.view.lastPlayInSeconds
+            to: Math.max(controls.player.durationInSeconds, 0.001)
+            value: controls.player.lastPlayInSeconds
             fills: true
             Accessible.name: qsTr("Position")
-            onMoved: controls.view.seek(value)
+            onMoved: controls.player.seek(value)
         }
         Label {
             visible: controls.width > 260
-            text: controls.clock(controls.view.durationInSeconds)
+            text: controls.clock(controls.player.durationInSeconds)
             type: Type.Caption
             design: Type.Monospaced
             color: Theme.secondary
         }
         ControlButton {
-            symbol: controls.view.isMuted ? "speaker.slash.fill" : "speaker.wave.2.fill"
-            Accessible.name: controls.view.isMuted ? qsTr("Sound on") : qsTr("Sound off")
-            onClicked: controls.view.isMuted = !controls.view.isMuted
+            symbol: controls.player.isMuted ? "speaker.slash.fill" : "speaker.wave.2.fill"
+            Accessible.name: controls.player.isMuted ? qsTr("Sound on") : qsTr("Sound off")
+            onClicked: controls.player.isMuted = !controls.player.isMuted
         }
         Slider {
             Layout.preferredWidth: 72
             visible: controls.width > 420
-            value: controls.view.isMuted ? 0 : controls.view.volume
+            value: controls.player.isMuted ? 0 : controls.player.volume
             fills: true
             Accessible.name: qsTr("Volume")
             onMoved: {
-                controls.view.volume = value;
-                controls.view.isMuted = value === 0;
+                controls.player.volume = value;
+                controls.player.isMuted = value === 0;
             }
         }
         ControlButton {
-            visible: controls.view.allowsPictureInPicturePlayback
+            visible: controls.player.allowsPictureInPicturePlayback
             symbol: "pip"
             Accessible.name: qsTr("Small window")
-            onClicked: controls.view.isInWindow = true
+            onClicked: controls.player.isInWindow = true
         }
     }
 }

@@ -98,13 +98,17 @@ FocusScope {
         PlayerNotice { player: view }
     }
 
-    PlayerControls {
+    Lazy { // they follow the film, which a screen reader is told
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.spacing }
-        view: view
-        visible: opacity > 0
+        active: opacity > 0
         opacity: view.showsPlaybackControls && view.durationInSeconds > 0 && !view.isInWindow
                  && (hover.hovered || view.activeFocus || !view.isPlaying) ? 1 : 0
         Behavior on opacity { NumberMotion { curve: Motion.smooth } }
+
+        PlayerControls {
+            anchors.fill: parent
+            player: view
+        }
     }
 
     HoverHandler { id: hover }
