@@ -10,6 +10,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QTemporaryDir>
+#include <deque>
 
 namespace tindrel
 {
@@ -18,21 +19,31 @@ namespace
 
 constexpr int sampleRate = 44100;
 
-std::vector<float> fetchSound(const QList<QUrl> &recordings, double speed)
-{
-    const QTemporaryDir folder;
-    const QString file = folder.filePath("speech");
-    std::vector<float> sound;
-    for (const QUrl &recording : recordings) {
-        downloadFile(recording, file);
-        const std::vector<float> samples = readSound(file, sampleRate, speed);
-        sound.insert(sound.end(), samples.begin(), samples.end());
-        QFile::remove(file);
-    }
-    return sound;
-}
-
 } // namespace
+
+// What is still to be heard. An hour of it would fill the memory, so it is read from the files meanwhile.
+struct ReadAloud::Recordings {
+    Recordings(const QList<QUrl> &addresses, double speed)
+    {
+        constexpr qint64 mostBytes = 100'000'000;
+        for (const QUrl &address : addresses) {
+            const QString file = folder.filePath(QString::number(sounds.size()));
+            downloadFile(address, file, {.mostBytes = mostBytes});
+            sounds.emplace_back(file, SoundForm{sampleRate}, speed);
+        }
+    }
+
+    std::vector<float> next()
+    {
+        std::vector<float> piece;
+        while (!sounds.empty() && (piece = sounds.front().next()).empty())
+            sounds.pop_front();
+        return piece;
+    }
+
+    QTemporaryDir folder;
+    std::deque<SoundReader> sounds;
+};
 
 ReadAloud::ReadAloud(Network &network, QObject *parent) : QObject(parent), m_network(network) {}
 
@@ -61,23 +72,17 @@ QCoro::Task<> ReadAloud::playAudio(QList<QUrl> recordings)
     co_await alive(this, std::move(looking));
     const double speed = playbackRate.value();
     qCInfo(lcAssistant).noquote() << "Rate:" << QString::number(speed, 'f', 1);
-    auto fetching = inBackground([=] { return fetchSound(recordings, speed); });
-    std::vector<float> sound = co_await alive(this, std::move(fetching));
+    auto fetching = inBackground([=] { return std::make_shared<Recordings>(recordings, speed); });
+    const auto fetched = co_await alive(this, std::move(fetching));
     if (m_newest.isCurrent(ticket))
-        play(std::move(sound));
+        play(fetched);
 }
 
-void ReadAloud::play(std::vector<float> sound)
+void ReadAloud::play(const std::shared_ptr<Recordings> &recordings)
 {
-    m_player = std::jthread([this, sound = std::move(sound)](const std::stop_token &stop) {
-        std::span<const float> rest = sound;
-        const auto next = [&] {
-            const auto piece = rest.first(std::min<size_t>(rest.size(), sampleRate / 10));
-            rest = rest.subspan(piece.size());
-            return std::vector<float>(piece.begin(), piece.end());
-        };
+    m_player = std::jthread([this, recordings](const std::stop_token &stop) {
         try {
-            playSound({sampleRate}, stop, next);
+            playSound({sampleRate}, stop, [&] { return recordings->next(); });
         } catch (const Cancelled &) {
             return;
         } catch (const Error &error) {

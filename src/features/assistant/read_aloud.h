@@ -6,6 +6,7 @@
 
 #include <QUrl>
 #include <QtQml/qqmlregistration.h>
+#include <memory>
 #include <thread>
 
 namespace tindrel
@@ -42,7 +43,8 @@ protected:
     bool eventFilter(QObject *receiver, QEvent *event) override; // of the application, while it plays
 
 private:
-    void play(std::vector<float> sound);
+    struct Recordings;
+    void play(const std::shared_ptr<Recordings> &recordings);
 
     Network &m_network;
     Latest m_newest;

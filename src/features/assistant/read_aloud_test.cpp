@@ -1,0 +1,48 @@
+#include "features/assistant/read_aloud.h"
+
+#include "service/fresh_service.h"
+#include "services/network.h"
+#include "support/outcome.h"
+#include "support/secret_service.h"
+#include "support/sound_devices.h"
+
+#include <QHttpServer>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+namespace tindrel
+{
+
+static long mostMegabytes() // that this process ever had
+{
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss / 1024;
+}
+
+TEST(ReadAloud, ReadsARecordingOfHoursAsItIsHeard)
+{
+    const QTemporaryDir folder;
+    const QString recording = folder.filePath("night.flac"); // half a megabyte
+    ASSERT_EQ(QProcess::execute(
+                  "ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i", "anullsrc", "-t", "3600", recording}),
+              0);
+    QHttpServer server;
+    server.route("/night", [&] { return QHttpServerResponse::fromFile(recording); });
+    const QUrl address(QString("http://127.0.0.1:%1/night").arg(server.listen(QHostAddress::LocalHost)));
+
+    tests::usePrivateBus();
+    const tests::SoundDevices devices;
+    const service::FreshService service;
+    Network network;
+    ReadAloud reader(network);
+    const long before = mostMegabytes();
+    tests::outcome(reader.playAudio({address, address}));
+    QTest::qWait(300);
+    EXPECT_TRUE(reader.isPlaying());
+    EXPECT_LT(mostMegabytes() - before, 100);
+}
+
+} // namespace tindrel
