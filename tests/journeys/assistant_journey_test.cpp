@@ -1,7 +1,7 @@
 #include "core/background.h"
 #include "core/files.h"
 #include "features/assistant/llm_engine.h"
-#include "features/assistant/local_model.h"
+#include "features/assistant/user_program.h"
 #include "journeys/journey.h"
 #include "net/transfer.h"
 #include "support/main_thread_watch.h"

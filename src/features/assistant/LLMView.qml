@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Tindrel.Assistant
 import Tindrel.Ui
 
-// A model program of one's own: the prompt goes in, and its answer takes the prompt's place.
+// A program of one's own: the prompt goes in, and its answer takes the prompt's place.
 Item {
     ColumnLayout {
         anchors.fill: parent
@@ -27,15 +27,15 @@ Item {
 
                 FileRow {
                     title: qsTr("Program")
-                    file: LocalModel.program
+                    file: UserProgram.program
                     symbol: "terminal"
-                    onClicked: LocalModel.chooseProgram()
+                    onClicked: UserProgram.chooseProgram()
                 }
                 FileRow {
                     title: qsTr("Model file")
-                    file: LocalModel.modelFile
+                    file: UserProgram.modelFile
                     symbol: "cpu"
-                    onClicked: LocalModel.chooseModelFile()
+                    onClicked: UserProgram.chooseModelFile()
                 }
             }
         }
@@ -43,23 +43,23 @@ Item {
             id: editor
 
             framed: true
-            text: LocalModel.text
-            readOnly: LocalModel.inferencing
+            text: UserProgram.text
+            readOnly: UserProgram.inferencing
             placeholderText: qsTr("Write a prompt for your own program")
             focus: true
             Layout.fillWidth: true
             Layout.fillHeight: true
             Layout.minimumHeight: 168
-            onEdited: LocalModel.text = text
+            onEdited: UserProgram.text = text
 
-            Binding on text { value: LocalModel.text }
+            Binding on text { value: UserProgram.text }
         }
         Button {
-            text: LocalModel.inferencing ? qsTr("Stop") : qsTr("Submit")
-            symbol: LocalModel.inferencing ? "stop" : "arrow.up"
-            look: LocalModel.inferencing ? Button.Regular : Button.Prominent
+            text: UserProgram.inferencing ? qsTr("Stop") : qsTr("Submit")
+            symbol: UserProgram.inferencing ? "stop" : "arrow.up"
+            look: UserProgram.inferencing ? Button.Regular : Button.Prominent
             Layout.alignment: Qt.AlignHCenter
-            onClicked: LocalModel.inferencing ? LocalModel.stopLocalModel() : LocalModel.runLocalModel(editor.text)
+            onClicked: UserProgram.inferencing ? UserProgram.stopLocalModel() : UserProgram.runLocalModel(editor.text)
         }
     }
 }

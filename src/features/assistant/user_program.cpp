@@ -1,4 +1,4 @@
-#include "features/assistant/local_model.h"
+#include "features/assistant/user_program.h"
 
 #include "features/assistant/chat_relay.h"
 #include "features/assistant/child_processes.h"
@@ -23,7 +23,7 @@ static QStringList arguments(const QString &modelFile, const QString &prompt)
             "16.0", "--repeat-penalty", "1.0", "-ngl", "512", "-p",    instruction};
 }
 
-LocalModel::LocalModel(Network &network, Presenter &presenter, QObject *parent)
+UserProgram::UserProgram(Network &network, Presenter &presenter, QObject *parent)
     : QObject(parent)
     , m_presenter(presenter)
 {
@@ -31,7 +31,7 @@ LocalModel::LocalModel(Network &network, Presenter &presenter, QObject *parent)
         setting.onChange(this, [this] { emit filesChanged(); });
     m_showing.setSingleShot(true);
     m_showing.setInterval(std::chrono::milliseconds(50));
-    connect(&m_showing, &QTimer::timeout, this, &LocalModel::show);
+    connect(&m_showing, &QTimer::timeout, this, &UserProgram::show);
     connect(&network.session, &Session::ended, this, [this] {
         stopLocalModel();
         forget();
@@ -39,7 +39,7 @@ LocalModel::LocalModel(Network &network, Presenter &presenter, QObject *parent)
     });
 }
 
-LocalModel::~LocalModel()
+UserProgram::~UserProgram()
 {
     if (!m_process)
         return;
@@ -47,12 +47,12 @@ LocalModel::~LocalModel()
     endFamily(*m_process);
 }
 
-LocalModel *LocalModel::create(QQmlEngine *engine, QJSEngine *)
+UserProgram *UserProgram::create(QQmlEngine *engine, QJSEngine *)
 {
-    return new LocalModel(*provided<Network>(engine), *provided<Presenter>(engine));
+    return new UserProgram(*provided<Network>(engine), *provided<Presenter>(engine));
 }
 
-void LocalModel::setText(const QString &text)
+void UserProgram::setText(const QString &text)
 {
     if (text == m_text)
         return;
@@ -60,7 +60,7 @@ void LocalModel::setText(const QString &text)
     emit textChanged();
 }
 
-void LocalModel::runLocalModel(const QString &prompt)
+void UserProgram::runLocalModel(const QString &prompt)
 {
     if (m_process)
         return;
@@ -77,7 +77,7 @@ void LocalModel::runLocalModel(const QString &prompt)
         start(given);
 }
 
-void LocalModel::start(const QStringList &arguments)
+void UserProgram::start(const QStringList &arguments)
 {
     m_decoder = QStringDecoder(QStringDecoder::Utf8);
     m_process = std::make_unique<QProcess>();
@@ -87,7 +87,7 @@ void LocalModel::start(const QStringList &arguments)
     m_process->setProcessChannelMode(QProcess::ForwardedErrorChannel);
     m_process->setStandardInputFile(QProcess::nullDevice());
     headFamily(*m_process);
-    connect(m_process.get(), &QProcess::readyReadStandardOutput, this, &LocalModel::read);
+    connect(m_process.get(), &QProcess::readyReadStandardOutput, this, &UserProgram::read);
     connect(m_process.get(), &QProcess::finished, this, [this] {
         read();
         if (m_process)
@@ -107,7 +107,7 @@ void LocalModel::start(const QStringList &arguments)
     m_process->start(program(), arguments);
 }
 
-void LocalModel::read()
+void UserProgram::read()
 {
     m_unshown += m_decoder(m_process->readAllStandardOutput());
     const qsizetype room = longestAnswer - m_text.size();
@@ -120,18 +120,18 @@ void LocalModel::read()
     }
 }
 
-void LocalModel::show()
+void UserProgram::show()
 {
     setText(m_text + std::exchange(m_unshown, {}));
 }
 
-void LocalModel::end(const QString &lastWords)
+void UserProgram::end(const QString &lastWords)
 {
     setText(m_text + m_unshown + lastWords);
     forget();
 }
 
-void LocalModel::forget()
+void UserProgram::forget()
 {
     if (!m_process)
         return;
@@ -142,23 +142,23 @@ void LocalModel::forget()
     emit inferencingChanged();
 }
 
-void LocalModel::stopLocalModel()
+void UserProgram::stopLocalModel()
 {
     if (m_process)
         endFamily(*m_process); // which ends the run
 }
 
-void LocalModel::chooseProgram()
+void UserProgram::chooseProgram()
 {
     launch(choose("Your program", localModelExecutablePath), "choice of the program");
 }
 
-void LocalModel::chooseModelFile()
+void UserProgram::chooseModelFile()
 {
     launch(choose("Its model file", localModelFilePath), "choice of the model file");
 }
 
-QCoro::Task<> LocalModel::choose(QString title, Setting<std::optional<QString>> setting)
+QCoro::Task<> UserProgram::choose(QString title, Setting<std::optional<QString>> setting)
 {
     const FileRequest request{title};
     const QList<QUrl> files = co_await alive(this, m_presenter.chooseFile(request));

@@ -1,4 +1,4 @@
-#include "features/assistant/local_model.h"
+#include "features/assistant/user_program.h"
 
 #include "core/files.h"
 #include "features/assistant/chat_relay.h"
@@ -21,7 +21,7 @@ struct OwnProgram : testing::Test {
     {
         tests::usePrivateBus();
         network = std::make_unique<Network>();
-        model = std::make_unique<LocalModel>(*network, presenter);
+        program = std::make_unique<UserProgram>(*network, presenter);
         localModelFilePath.set("/models/own model.gguf");
     }
 
@@ -34,9 +34,9 @@ struct OwnProgram : testing::Test {
     }
     QString answer(const QString &prompt)
     {
-        model->runLocalModel(prompt);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !model->inferencing(); }, 20'000));
-        return model->text();
+        program->runLocalModel(prompt);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !program->inferencing(); }, 20'000));
+        return program->text();
     }
     // The process whose number the script has left in a file.
     pid_t started(const QString &name)
@@ -59,7 +59,7 @@ struct OwnProgram : testing::Test {
     service::FreshService service;
     Presenter presenter;
     std::unique_ptr<Network> network;
-    std::unique_ptr<LocalModel> model;
+    std::unique_ptr<UserProgram> program;
 };
 
 const QByteArray twoProcesses =
@@ -90,7 +90,7 @@ TEST_F(OwnProgram, MayCutALetterInTwo)
 TEST_F(OwnProgram, IsExplainedWhenItCannotStart)
 {
     localModelExecutablePath.set(folder.filePath("missing"));
-    model->setText("a fox");
+    program->setText("a fox");
     EXPECT_EQ(answer("a fox"), "a fox") << "the prompt stays";
     EXPECT_EQ(presenter.toast().headline, "Your program could not be started");
 
@@ -112,31 +112,31 @@ TEST_F(OwnProgram, IsStoppedWhenItPrintsWithoutEnd)
 TEST_F(OwnProgram, IsStoppedWithAllThatItStarted)
 {
     use(twoProcesses);
-    model->runLocalModel("?");
+    program->runLocalModel("?");
     pid_t first = started("first");
     pid_t second = started("second");
-    model->runLocalModel("again"); // one at a time
-    model->stopLocalModel();
+    program->runLocalModel("again"); // one at a time
+    program->stopLocalModel();
     EXPECT_TRUE(ends(first) && ends(second));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !model->inferencing(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !program->inferencing(); }));
 
     for (const char *name : {"first", "second"})
         QFile::remove(folder.filePath(name));
     tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
-    model->runLocalModel("?");
+    program->runLocalModel("?");
     first = started("first");
     network->session.signOut();
-    EXPECT_FALSE(model->inferencing());
+    EXPECT_FALSE(program->inferencing());
     QTest::qWait(300);
-    EXPECT_EQ(model->text(), "") << "the next account finds an empty page";
+    EXPECT_EQ(program->text(), "") << "the next account finds an empty page";
     EXPECT_TRUE(ends(first));
 
     for (const char *name : {"first", "second"})
         QFile::remove(folder.filePath(name));
-    model->runLocalModel("?");
+    program->runLocalModel("?");
     first = started("first");
     second = started("second");
-    model.reset();
+    program.reset();
     EXPECT_TRUE(ends(first) && ends(second));
 }
 
@@ -164,10 +164,10 @@ TEST(KilledApplication, DISABLED_RunsAProgram)
     tests::usePrivateBus();
     Network network;
     Presenter presenter;
-    LocalModel model(network, presenter);
+    UserProgram program(network, presenter);
     localModelExecutablePath.set(qEnvironmentVariable("TINDREL_TEST_PROGRAM"));
     localModelFilePath.set("model.gguf");
-    model.runLocalModel("?");
+    program.runLocalModel("?");
     QTest::qWait(60'000);
 }
 

@@ -19,9 +19,9 @@ class Presenter;
 inline const Setting<std::optional<QString>> localModelExecutablePath{"localModelExecutablePath"};
 inline const Setting<std::optional<QString>> localModelFilePath{"localModelFilePath"};
 
-// A language model of the user's own: a program on this machine that answers one prompt. `text` is the prompt
-// before a run, and what the program says from then on.
-class LocalModel : public QObject
+// A program of the user's own that answers one prompt with a language model. `text` is the prompt before a run,
+// and what the program says from then on.
+class UserProgram : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
@@ -32,9 +32,9 @@ class LocalModel : public QObject
     Q_PROPERTY(QString modelFile READ modelFile NOTIFY filesChanged)
 
 public:
-    LocalModel(Network &network, Presenter &presenter, QObject *parent = nullptr);
-    ~LocalModel() override;
-    static LocalModel *create(QQmlEngine *engine, QJSEngine *);
+    UserProgram(Network &network, Presenter &presenter, QObject *parent = nullptr);
+    ~UserProgram() override;
+    static UserProgram *create(QQmlEngine *engine, QJSEngine *);
 
     // One program at a time. Where it can't be started the prompt stays, and the user is told why.
     Q_INVOKABLE void runLocalModel(const QString &prompt);
