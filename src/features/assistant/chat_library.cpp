@@ -6,9 +6,11 @@
 namespace tindrel
 {
 
+static constexpr auto extension = "tchat";
+
 ChatLibrary::ChatLibrary(const QString &account, QObject *parent)
     : QObject(parent)
-    , m_folder(QDir(paths::documents()).filePath("com.tindrel.ops.llm.chat.library/" + account), "tchat")
+    , m_folder(QDir(paths::documents()).filePath("com.tindrel.ops.llm.chat.library/" + account), extension)
 {
     m_thread.setMaxThreadCount(1);
 }
@@ -27,6 +29,12 @@ QCoro::Task<> ChatLibrary::saveChat(Chat chat)
 QCoro::Task<> ChatLibrary::deleteChat(Chat chat)
 {
     return inBackground([folder = m_folder, chat = std::move(chat)] { folder.remove(chat); }, &m_thread);
+}
+
+QCoro::Task<> ChatLibrary::forgetChat(Chat chat)
+{
+    const QString file = m_folder.companion(chat, QString(".") + extension);
+    return inBackground([file] { QFile::remove(file); }, &m_thread);
 }
 
 } // namespace tindrel

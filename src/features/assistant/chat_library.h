@@ -24,6 +24,7 @@ public:
     QCoro::Task<QList<Chat>> readChatLibrary(); // newest first, without damaged ones
     QCoro::Task<> saveChat(Chat chat);
     QCoro::Task<> deleteChat(Chat chat); // into the trash
+    QCoro::Task<> forgetChat(Chat chat); // nothing is left in it
 
 private:
     RecordFolder<Chat> m_folder;

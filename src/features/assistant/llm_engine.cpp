@@ -26,16 +26,25 @@ bool isBlank(const Message &message)
     return message.content.trimmed().isEmpty();
 }
 
-QList<Message> withDraft(QList<Message> messages)
+Chat withDraft(Chat chat)
 {
+    QList<Message> &messages = chat.request.messages;
     if (messages.isEmpty() || !isDraft(messages.last()))
         messages.append({Message::Role::user, {}});
-    return messages;
+    return chat;
 }
 
 Chat freshChat()
 {
-    return {defaultChat(), QDateTime::currentDateTimeUtc(), std::nullopt, QUuid::createUuid()};
+    return withDraft({defaultChat(), QDateTime::currentDateTimeUtc(), std::nullopt, QUuid::createUuid()});
+}
+
+// Nobody has said anything in it.
+bool isEmpty(const Chat &chat)
+{
+    return std::ranges::all_of(chat.request.messages, [](const Message &message) {
+        return message.role == Message::Role::system || isBlank(message);
+    });
 }
 
 QString chatName(const Chat &chat)
@@ -100,6 +109,7 @@ QCoro::Task<> LLMEngine::loadChats()
     QList<Chat> chats = co_await alive(m_library.get(), m_library->readChatLibrary());
     if (chats.isEmpty())
         co_return;
+    std::ranges::transform(chats, chats.begin(), withDraft);
     if (!prompt().isEmpty()) // somebody was quicker
         chats.prepend(activeChat());
     showChats(chats);
@@ -108,15 +118,13 @@ QCoro::Task<> LLMEngine::loadChats()
 void LLMEngine::openChat(int index)
 {
     keepEdits();
-    stow();
     show(index);
 }
 
 void LLMEngine::beginChat()
 {
     keepEdits();
-    stow();
-    if (chatName(m_chats.items().first()) != chatName(freshChat()))
+    if (!isEmpty(m_chats.items().first()))
         m_chats.insert(0, {freshChat()});
     show(0);
 }
@@ -146,9 +154,8 @@ void LLMEngine::resubmit(int row)
 
 QCoro::Task<> LLMEngine::sendChat(int row)
 {
-    stow();
+    keepEdits();
     const Chat chat = activeChat();
-    save(chat);
     OpenAI::ChatRequest asked = chat.request;
     asked.messages.resize(row + 1);
     m_waiting = {};
@@ -169,7 +176,6 @@ QCoro::Task<> LLMEngine::sendChat(int row)
 // To the conversation that asked, if it is still there.
 void LLMEngine::addAnswer(const QUuid &id, int row, const QList<Message> &answer)
 {
-    stow();
     const QList<Chat> &chats = m_chats.items();
     const auto asked = std::ranges::find(chats, id, &Chat::id);
     if (asked == chats.end())
@@ -177,12 +183,12 @@ void LLMEngine::addAnswer(const QUuid &id, int row, const QList<Message> &answer
     const int index = int(asked - chats.begin());
     Chat chat = *asked;
     QList<Message> &messages = chat.request.messages;
-    const bool hasDraft = row + 1 < messages.size() && isDraft(messages.last());
-    const QList<Message> draft = hasDraft ? messages.last(1) : QList<Message>();
-    messages = messages.first(row + 1) + answer + draft;
+    const bool wasDraft = row == messages.size() - 1;
+    const Message draft = wasDraft ? Message() : messages.last();
+    messages = messages.first(row + 1) + answer + QList{draft};
     m_chats.replace(index, chat);
     if (index == m_active) {
-        m_messages.show(withDraft(messages));
+        m_messages.show(messages);
         emit promptChanged();
     }
     save(chat);
@@ -190,37 +196,34 @@ void LLMEngine::addAnswer(const QUuid &id, int row, const QList<Message> &answer
 
 void LLMEngine::edit(int row, const QString &content)
 {
-    Message message = m_messages.items().at(row);
+    Chat chat = activeChat();
+    Message &message = chat.request.messages[row];
     if (message.content == content)
         return;
     message.content = content;
     m_messages.replace(row, message);
-    if (row == m_messages.count() - 1) {
-        emit promptChanged();
-    } else {
-        m_hasEdits = true;
-        m_keeping.run([this] { keepEdits(); });
-    }
+    m_chats.replace(m_active, chat);
+    emit promptChanged();
+    m_hasEdits = true;
+    m_keeping.run([this] { keepEdits(); });
 }
 
 void LLMEngine::keepEdits()
 {
     if (!std::exchange(m_hasEdits, false))
         return;
-    stow();
     save(activeChat());
+    emit titleChanged(); // its first question may be its name
 }
 
 QString LLMEngine::title() const
 {
-    return chatName(m_chats.items().at(m_active));
+    return chatName(activeChat());
 }
 
-Chat LLMEngine::activeChat() const
+const Chat &LLMEngine::activeChat() const
 {
-    Chat chat = m_chats.items().at(m_active);
-    chat.request.messages = m_messages.items();
-    return chat;
+    return m_chats.items().at(m_active);
 }
 
 QString LLMEngine::prompt() const
@@ -242,24 +245,19 @@ void LLMEngine::showChats(const QList<Chat> &chats)
 void LLMEngine::show(int index)
 {
     m_active = index;
-    m_messages.reset(withDraft(m_chats.items().at(index).request.messages));
+    m_messages.reset(activeChat().request.messages);
     emit activeChatChanged();
     emit titleChanged();
     emit promptChanged();
 }
 
-void LLMEngine::stow()
-{
-    m_chats.replace(m_active, activeChat());
-    emit titleChanged(); // its first question may be its name
-}
-
 void LLMEngine::save(Chat chat)
 {
+    if (!m_library)
+        return;
     if (isBlank(chat.request.messages.last()))
         chat.request.messages.removeLast(); // a draft that was not begun
-    if (m_library)
-        change(m_library->saveChat(chat));
+    change(isEmpty(chat) ? m_library->forgetChat(chat) : m_library->saveChat(chat));
 }
 
 void LLMEngine::change(QCoro::Task<> storing)

@@ -56,7 +56,7 @@ public:
     RecordModel *messages() { return &m_messages; }
     int activeChatIndex() const { return m_active; }
     QString title() const;
-    Chat activeChat() const;
+    const Chat &activeChat() const;
     QString prompt() const;
     void setPrompt(const QString &text);
     UserAction *chatTask() { return &m_chatTask; }
@@ -74,7 +74,6 @@ private:
     void addAnswer(const QUuid &chat, int row, const QList<Message> &answer);
     void show(int index);
     void showChats(const QList<Chat> &chats); // and open the first
-    void stow();                              // takes the messages over into the list of conversations
     void save(Chat chat);
     void keepEdits();
     void change(QCoro::Task<> storing);
@@ -86,7 +85,7 @@ private:
     RecordList<Chat> m_chats;               // never empty
     RecordList<Message> m_messages;
     int m_active = 0;
-    bool m_hasEdits = false; // of questions, not stored yet
+    bool m_hasEdits = false; // of the open one, not stored yet
     Debounce m_keeping{std::chrono::seconds(1)};
     UserAction m_chatTask;
     std::stop_source m_waiting; // for the answer

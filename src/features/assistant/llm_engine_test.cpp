@@ -180,12 +180,27 @@ TEST_F(Conversations, BelongToTheirAccountAndOutliveARestart)
     EXPECT_EQ(names(), QStringList{"New Conversation"});
 }
 
-TEST_F(Conversations, KeepWhatWasCorrectedAndNotSentAgain)
+TEST_F(Conversations, KeepWhatWasTypedAndNotSent)
 {
     ask("one");
     engine->edit(1, "eins");
+    engine->setPrompt("begun");
     open(service::sampleEmail);
-    EXPECT_EQ(texts(), (QStringList{"eins", "to one", ""}));
+    EXPECT_EQ(texts(), (QStringList{"eins", "to one", "begun"}));
+
+    const QDir folder(paths::documents() + "/com.tindrel.ops.llm.chat.library/" + network.session.userId());
+    const auto keeps = [&](int chats) { // also for the next start after a kill
+        return QTest::qWaitFor([&] { return int(folder.entryList({"*.tchat"}).size()) == chats; });
+    };
+    engine->beginChat();
+    engine->setPrompt("new");
+    EXPECT_TRUE(keeps(2));
+    open(service::sampleEmail);
+    EXPECT_EQ(names(), (QStringList{"new", "eins"}));
+    engine->setPrompt(" ");
+    EXPECT_TRUE(keeps(1));
+    open(service::sampleEmail);
+    EXPECT_EQ(names(), QStringList{"eins"});
 }
 
 TEST_F(Conversations, CarryTheKeysAndLeaveThemNowhere)
