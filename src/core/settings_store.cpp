@@ -118,11 +118,11 @@ void SettingsStore::forgetDamaged()
     }
 }
 
-void SettingsStore::flush()
+bool SettingsStore::flush()
 {
     m_writing.stop();
     if (!m_hasChanges)
-        return;
+        return true;
     const QByteArray text = QJsonDocument(m_values).toJson();
     try {
         writeFile(m_file, text, ownerOnly);
@@ -132,6 +132,7 @@ void SettingsStore::flush()
         qCCritical(lcSettings).noquote() << error.message();
         m_writing.start(30s); // a full disk may have room by then
     }
+    return !m_hasChanges;
 }
 
 } // namespace tindrel

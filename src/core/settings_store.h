@@ -25,7 +25,7 @@ public:
     void setValue(const QString &key, const QJsonValue &value); // undefined removes the key
     void keepAside(const QString &key); // saves a value that nobody can read from the next write, once
     void forgetDamaged(); // what was kept aside, and the damaged file: they may tell of somebody
-    void flush();
+    bool flush();         // whether all is written now
 
 signals:
     void changed(const QString &key);

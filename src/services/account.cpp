@@ -60,9 +60,9 @@ QCoro::Task<> Account::acceptPrivacy()
     return m_client.send(Request::post("/v1/compliance/privacy"));
 }
 
-QCoro::Task<MessageServerResponse> Account::respondToMessage(MessageClientResponse response)
+QCoro::Task<> Account::respondToMessage(MessageClientResponse response)
 {
-    return m_client.request<MessageServerResponse>(Request::put("/v1/message").with(response));
+    return m_client.send(Request::put("/v1/message").with(response));
 }
 
 QCoro::Task<> Account::markMessageViewed(Message message)

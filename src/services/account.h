@@ -32,7 +32,7 @@ public:
     QCoro::Task<> acceptTerms();
     QCoro::Task<> acceptPrivacy();
 
-    QCoro::Task<MessageServerResponse> respondToMessage(MessageClientResponse response);
+    QCoro::Task<> respondToMessage(MessageClientResponse response);
     QCoro::Task<> markMessageViewed(Message message);
     QCoro::Task<> setRelationship(User::Micro user, RelationshipStatus status);
 

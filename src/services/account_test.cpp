@@ -76,9 +76,7 @@ TEST_F(AccountCalls, SendWhatPeersExpect)
 
     service->state().put("messages", idText(id),
                          {{"account", service.sampleAccount()}, {"message", encode(message)}});
-    const auto reply =
-        outcome(account.respondToMessage({MessageAction::accept(), MessageType::notification(), id}));
-    EXPECT_EQ(reply.associatedID, id);
+    outcome(account.respondToMessage({MessageAction::accept(), MessageType::notification(), id}));
     EXPECT_EQ(outcome(account.fetchTerms()).title, "Terms and Conditions");
     EXPECT_EQ(outcome(account.fetchPrivacy()).effectiveDate, "December 30, 2021");
     outcome(account.acceptTerms());

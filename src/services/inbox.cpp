@@ -49,6 +49,16 @@ static QString outcomeOf(const MessageAction &action)
     return action == MessageAction::decline() ? "Declined" : "Answered";
 }
 
+static void withdrawActions(User::Personal &user, const Message &answered)
+{
+    if (!user.messages)
+        return;
+    for (Message &message : *user.messages) {
+        if (message.id == answered.id)
+            message.actions.clear();
+    }
+}
+
 QCoro::Task<> Inbox::send(Message message, MessageAction action)
 {
     if (!message.id)
@@ -62,9 +72,13 @@ QCoro::Task<> Inbox::send(Message message, MessageAction action)
             throw;
         lost = error;
     }
-    co_await alive(this, m_network.session.refreshUser()); // brings the messages as they are now
-    if (lost && awaitsAnswer(*message.id))
-        throw *lost;
+    if (lost) {
+        co_await alive(this, problemOf(m_network.session.refreshUser()));
+        if (awaitsAnswer(*message.id))
+            throw *lost;
+    } else {
+        m_network.session.noteChange([message](User::Personal &user) { withdrawActions(user, message); });
+    }
     m_presenter.showNotification(
         {NotificationItem::success, outcomeOf(action), message.title.value_or(QString())});
 }

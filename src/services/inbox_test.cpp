@@ -11,47 +11,75 @@
 
 using namespace tindrel;
 
-TEST(Inbox, ShowsAnswersAndMarksMessages)
+namespace
 {
-    tests::usePrivateBus();
+
+struct InboxTest : testing::Test {
+    InboxTest()
+    {
+        tests::usePrivateBus();
+        for (const QString &sample : service->state().collection("messages").keys())
+            service->state().remove("messages", sample);
+        invitation.id = QUuid::createUuid();
+        invitation.title = "Grace invites you";
+        invitation.senderImageURL = "file:///etc/passwd";
+        invitation.actions = {MessageAction::accept(), MessageAction::decline()};
+        service->state().put("messages", idText(*invitation.id),
+                             {{"account", service.sampleAccount()}, {"message", encode(invitation)}});
+        network = std::make_unique<Network>();
+        inbox = std::make_unique<Inbox>(*network, presenter);
+        EXPECT_EQ(inbox->rowCount(), 0);
+        tests::outcome(network->session.signIn(service::sampleEmail, service::samplePassword));
+    }
+    ~InboxTest() override { network->session.signOut(); }
+
+    bool isAnswered() // or refused
+    {
+        return QTest::qWaitFor([&] { return !inbox->answering(); });
+    }
+    bool hasButtons() { return !inbox->value(0, "actions").toStringList().isEmpty(); }
+
     service::FreshService service;
-    for (const QString &sample : service.service.state().collection("messages").keys())
-        service.service.state().remove("messages", sample);
     Message invitation;
-    invitation.id = QUuid::createUuid();
-    invitation.title = "Grace invites you";
-    invitation.senderImageURL = "file:///etc/passwd";
-    invitation.actions = {MessageAction::accept(), MessageAction::decline()};
-    service.service.state().put("messages", idText(*invitation.id),
-                                {{"account", service.sampleAccount()}, {"message", encode(invitation)}});
-
-    Network network;
     Presenter presenter;
-    Inbox inbox(network, presenter);
-    EXPECT_EQ(inbox.rowCount(), 0);
-    tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
-    ASSERT_EQ(inbox.rowCount(), 1);
-    EXPECT_EQ(inbox.value(0, "title"), "Grace invites you");
-    EXPECT_EQ(inbox.value(0, "senderImageURL"), QUrl());
-    EXPECT_EQ(inbox.value(0, "actions").toStringList(), (QStringList{"accept", "decline"}));
+    std::unique_ptr<Network> network;
+    std::unique_ptr<Inbox> inbox;
+};
 
-    inbox.markViewed(0);
-    service.service.inject("/v1/message", {.status = 500, .times = 1});
-    inbox.answer(0, "accept");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !inbox.answering(); }));
+} // namespace
+
+TEST_F(InboxTest, ShowsAnswersAndMarksMessages)
+{
+    ASSERT_EQ(inbox->rowCount(), 1);
+    EXPECT_EQ(inbox->value(0, "title"), "Grace invites you");
+    EXPECT_EQ(inbox->value(0, "senderImageURL"), QUrl());
+    EXPECT_EQ(inbox->value(0, "actions").toStringList(), (QStringList{"accept", "decline"}));
+
+    inbox->markViewed(0);
+    service->inject("/v1/message", {.status = 500, .times = 1});
+    inbox->answer(0, "accept");
+    ASSERT_TRUE(isAnswered());
     EXPECT_EQ(presenter.notification().notificationType, NotificationItem::error);
-    EXPECT_FALSE(inbox.value(0, "actions").toStringList().isEmpty());
+    EXPECT_TRUE(hasButtons());
 
-    service.service.inject("/v1/message", {.cutOff = true, .times = 1}); // arrives all the same
-    inbox.answer(0, "accept");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !inbox.answering(); }));
+    service->inject("/v1/message", {.cutOff = true, .times = 1}); // arrives all the same
+    inbox->answer(0, "accept");
+    ASSERT_TRUE(isAnswered());
     EXPECT_EQ(presenter.notification().headline, "Accepted");
-    EXPECT_TRUE(inbox.value(0, "actions").toStringList().isEmpty());
-    const auto &received = service.service.received();
-    const auto sent = std::find_if(received.begin(), received.end(), [](const service::Request &request) {
+    EXPECT_FALSE(hasButtons());
+    const auto sent = std::ranges::find_if(service->received(), [](const service::Request &request) {
         return request.method == "PUT" && request.path == "/v1/message";
     });
-    ASSERT_NE(sent, received.end());
+    ASSERT_NE(sent, service->received().end());
     EXPECT_EQ(sent->read<MessageClientResponse>().messageID, invitation.id);
-    EXPECT_TRUE(inbox.rowCount() == 0 || inbox.value(0, "viewed").toBool());
+    EXPECT_TRUE(inbox->value(0, "viewed").toBool());
+}
+
+TEST_F(InboxTest, AnAnswerCountsAlsoWhenTheMessagesCantBeFetchedAnew)
+{
+    service->inject("/v1/auth/token", {.status = 500});
+    inbox->answer(0, "decline");
+    ASSERT_TRUE(isAnswered());
+    EXPECT_EQ(presenter.notification().headline, "Declined");
+    EXPECT_FALSE(hasButtons());
 }

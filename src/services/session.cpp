@@ -1,10 +1,13 @@
 #include "services/session.h"
 
 #include "core/background.h"
+#include "core/files.h"
 #include "core/id.h"
+#include "core/paths.h"
 #include "core/web_address.h"
 #include "services/log.h"
 
+#include <QFile>
 #include <QStringDecoder>
 
 namespace tindrel
@@ -21,22 +24,29 @@ static const Setting<std::optional<User::Personal>> storedUser{"user2"};
 // Names and e-mail come only with a user's first Sign in with Apple: they serve a second try.
 static const Setting<SIWARequest> mostRecentSIWARequest{"mostRecentSIWARequest"};
 
-// Set while the keychain may hold another token than the one in use, also when the application ends
-// meanwhile.
-static const Setting<bool> tokenIsStale{"tokenIsStale", false};
-
-static void takePublished(User::Global &profile, const User::Global &source)
-{
-    profile.videos = source.videos;
-    profile.photos = source.photos;
-    profile.photoCollections = source.photoCollections;
-    profile.series = source.series;
-}
-
 static User::Personal keepsake(User::Personal user)
 {
-    takePublished(user.global, {});
+    user.global.videos = {};
+    user.global.photos = {};
+    user.global.photoCollections = {};
+    user.global.series = {};
     return user;
+}
+
+// Stands while what is stored may belong to another session than the open one, also when the application ends
+// meanwhile. An empty file fits on a full disk, too.
+static QString staleMark()
+{
+    return paths::state() + "/session-is-stale";
+}
+
+static void markStale()
+{
+    try {
+        writeFile(staleMark(), {});
+    } catch (const Error &error) {
+        qCCritical(lcSession).noquote() << error.message();
+    }
 }
 
 Session::Session(RequestClient &client, Keychain &keychain, Device &device, Keychain::Place tokenPlace,
@@ -50,7 +60,7 @@ Session::Session(RequestClient &client, Keychain &keychain, Device &device, Keyc
     , m_pause(firstPause)
     , m_user(storedUser.value())
 {
-    m_client.setRenewal([this] { return refreshUser(); });
+    m_client.setRenewal([this] { return renewToken(); });
 }
 
 QCoro::Task<> Session::restore()
@@ -66,10 +76,8 @@ QCoro::Task<> Session::restore()
             co_return;
         }
         // Who was here before goes on without waiting for the service.
-        if (m_user && m_state != SignedIn) {
+        if (m_user && m_state != SignedIn)
             begin(*m_user);
-            m_isKeepsake = true;
-        }
         co_await refreshUser();
     } catch (const Cancelled &) {
     } catch (const Error &error) {
@@ -89,7 +97,8 @@ void Session::catchUp()
 
 QCoro::Task<> Session::restoreToken()
 {
-    if (tokenIsStale.value()) {
+    if (QFile::exists(staleMark())) {
+        setUser({});
         co_await alive(this, keepToken());
         co_return;
     }
@@ -171,20 +180,31 @@ void Session::signOut()
     end();
 }
 
+// For all who wait for the same flow.
+static QCoro::Task<> joined(std::shared_ptr<QCoro::Task<>> flow)
+{
+    co_await *flow;
+}
+
 QCoro::Task<> Session::refreshUser()
+{
+    ++m_asked; // what is on its way may know less than who asks now
+    return renewToken();
+}
+
+QCoro::Task<> Session::renewToken()
 {
     if (!m_renewal || m_renewal->isReady())
         m_renewal = std::make_shared<QCoro::Task<>>(renew());
-    const auto running = m_renewal;
-    co_await *running;
+    return joined(m_renewal);
 }
 
 QCoro::Task<> Session::renew()
 {
     const Hardware device = co_await alive(this, m_device.currentHardware());
-    const QString token = m_client.token();
     const Request renewal =
         Request::get("/v1/auth/token").header("qws-hardware", toJson(device)).renewsToken();
+    const int asked = m_asked;
     std::optional<User::Personal> user;
     try {
         user = co_await alive(this, m_client.request<User::Personal>(renewal));
@@ -193,11 +213,8 @@ QCoro::Task<> Session::renew()
             renewLater();
             throw;
         }
-        // Somebody may have signed in anew meanwhile.
-        if (token == m_client.token()) {
-            end();
-            setProblem("Your session has ended. Please sign in again.");
-        }
+        end();
+        setProblem("Your session has ended. Please sign in again.");
         throw Cancelled();
     }
     m_pause = firstPause;
@@ -206,7 +223,9 @@ QCoro::Task<> Session::renew()
         m_client.setToken(*user->token);
         launch(keepToken(), "storing of the token");
     }
-    if (m_state == SignedIn)
+    if (asked != m_asked)
+        co_await renew();
+    else if (m_state == SignedIn)
         setUser(user);
     else
         begin(*user);
@@ -224,19 +243,40 @@ void Session::renewLater()
     m_pause = std::min<std::chrono::seconds>(2 * m_pause, longestPause);
 }
 
-QCoro::Task<> Session::updateUser(User::Put update)
+QCoro::Task<> Session::updateUser(UserChange change)
 {
-    // The service takes the record whole: what a keepsake lacks would be lost there.
-    if (m_isKeepsake) {
-        co_await alive(this, refreshUser());
-        takePublished(update.personal.global, m_user->global);
-    }
+    m_change = std::make_shared<QCoro::Task<>>(sendChange(std::move(change), m_change));
+    return joined(m_change);
+}
+
+QCoro::Task<> Session::sendChange(UserChange change, std::shared_ptr<QCoro::Task<>> earlier)
+{
+    const QString account = userId();
+    const auto isOpen = [this, account] { return m_user && userId() == account; };
+    if (earlier)
+        co_await alive(this, problemOf(joined(std::move(earlier))));
+    co_await alive(this, refreshUser()); // the service takes the record whole
+    if (!isOpen())
+        throw Cancelled(); // somebody else has signed in meanwhile
+
+    User::Put update{.personal = *m_user, .password = {}};
+    change(update.personal);
     auto writing = inBackground([update] { return Request::put("/v1/users").with(update).repeatable(); });
     const Request request = co_await alive(this, std::move(writing));
-    if (!m_user || m_user->id() != update.personal.id())
-        throw Cancelled(); // somebody else has signed in meanwhile
+    if (!isOpen())
+        throw Cancelled();
     setUser(co_await alive(this, m_client.request<User::Personal>(request)));
     launch(refreshUser(), "renewal after an update");
+}
+
+void Session::noteChange(const UserChange &change)
+{
+    if (!m_user)
+        return;
+    User::Personal user = *m_user;
+    change(user);
+    setUser(user);
+    launch(refreshUser(), "renewal after a change");
 }
 
 QCoro::Task<> Session::deleteAccount()
@@ -272,8 +312,8 @@ QCoro::Task<std::optional<bool>> Session::accountExists()
 
 void Session::enter(const User::Personal &user)
 {
-    if (m_state == SignedIn)
-        end();
+    if (!m_client.token().isEmpty())
+        end(); // also what is still being restored
     m_client.setToken(user.token.value_or(QString()));
     launch(keepToken(), "storing of the token");
     setProblem({});
@@ -307,23 +347,28 @@ QCoro::Task<> Session::keepToken()
 {
     if (std::exchange(m_keepingToken, true))
         co_return;
+    markStale();
     QString token;
+    QString problem;
     do {
         token = m_client.token();
-        tokenIsStale.set(true);
+        problem.clear();
         try {
             auto change =
                 token.isEmpty() ? m_keychain.remove(m_tokenPlace) : m_keychain.write(m_tokenPlace, token);
             co_await alive(this, std::move(change));
-            tokenIsStale.reset();
         } catch (const KeychainError &error) {
-            if (error.cause() == KeychainError::Cause::missing)
-                tokenIsStale.reset();
-            if (!token.isEmpty())
-                emit tokenNotKept(error.message());
+            problem = error.message();
         }
     } while (token != m_client.token());
     m_keepingToken = false;
+
+    if (problem.isEmpty() && !SettingsStore::standard().flush())
+        problem = "The settings could not be written.";
+    if (problem.isEmpty())
+        QFile::remove(staleMark());
+    else if (!token.isEmpty())
+        emit tokenNotKept(problem);
 }
 
 void Session::setUser(std::optional<User::Personal> user)
@@ -331,7 +376,6 @@ void Session::setUser(std::optional<User::Personal> user)
     if (user)
         user->token.reset();
     m_user = std::move(user);
-    m_isKeepsake = false;
     if (m_user) {
         storedUser.set(keepsake(*m_user));
     } else {

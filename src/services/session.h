@@ -67,10 +67,15 @@ public:
                                   std::optional<QString> lastName);
     Q_INVOKABLE void signOut();
 
-    // Fetches the user anew and renews the token: once for all who ask meanwhile. Only when the service
-    // refuses it does the session end; what fails otherwise is repeated until it succeeds.
+    // Fetches the user as the service knows it now, and renews the token: once for all who ask meanwhile. Only
+    // when the service refuses it does the session end; what fails otherwise is repeated until it succeeds.
     QCoro::Task<> refreshUser();
-    QCoro::Task<> updateUser(User::Put update);
+
+    // Changes the user as the service knows it at that moment, one change after the other: what was changed
+    // meanwhile, here or elsewhere, stays.
+    using UserChange = std::function<void(User::Personal &)>;
+    QCoro::Task<> updateUser(UserChange change);
+    void noteChange(const UserChange &change); // which the service has just made, at another call
     QCoro::Task<> deleteAccount();
 
     QString userId() const;
@@ -98,8 +103,10 @@ private:
     void setUser(std::optional<User::Personal> user);
     void setState(State state);
     void setProblem(const QString &problem, bool canRetry = false);
+    QCoro::Task<> renewToken();
     QCoro::Task<> renew();
     void renewLater();
+    QCoro::Task<> sendChange(UserChange change, std::shared_ptr<QCoro::Task<>> earlier);
     QCoro::Task<std::optional<bool>> accountExists();
     QCoro::Task<> restoreToken();
     QCoro::Task<> keepToken();
@@ -110,13 +117,14 @@ private:
     Keychain::Place m_tokenPlace;
     Clock &m_clock;
     std::shared_ptr<QCoro::Task<>> m_renewal;
-    std::chrono::seconds m_pause; // before a failed renewal is tried again
+    int m_asked = 0;                         // how often, for the newest user
+    std::shared_ptr<QCoro::Task<>> m_change; // the last one
+    std::chrono::seconds m_pause;            // before a failed renewal is tried again
     Latest m_tries;
     std::optional<User::Personal> m_user;
     QString m_problem;
     State m_state = Restoring;
     bool m_canRetry = false;
-    bool m_isKeepsake = false; // m_user is what an earlier run stored
     bool m_renewalMissed = false;
     bool m_keepingToken = false;
 };

@@ -3,6 +3,7 @@
 #include "core/id.h"
 #include "core/paths.h"
 #include "service/fresh_service.h"
+#include "support/full_disk.h"
 #include "support/main_thread_watch.h"
 #include "support/outcome.h"
 #include "support/secret_service.h"
@@ -61,6 +62,19 @@ struct Sessions : testing::Test {
                 return request->headers["authorization"];
         }
         return "not sent";
+    }
+
+    static Session::UserChange named(const QString &name)
+    {
+        return [name](User::Personal &user) { user.global.micro.name = name; };
+    }
+
+    QJsonObject account() { return *service->state().find("accounts", service.sampleAccount()); }
+    void changeElsewhere(const QString &field, const QString &text) // on another device
+    {
+        QJsonObject changed = account();
+        changed.insert(field, text);
+        service->state().put("accounts", service.sampleAccount(), changed);
     }
 
     User::CreateData newUser()
@@ -232,9 +246,32 @@ TEST_F(Sessions, AreOverOnDiskAsSoonAsTheyAreInTheWindow)
         EXPECT_TRUE(stored.value("user2").isUndefined());
         EXPECT_TRUE(stored.value("user2.damaged").isUndefined());
         EXPECT_FALSE(QFile::exists(settings + ".damaged"));
-        EXPECT_TRUE(stored.value("tokenIsStale").toBool());
+        EXPECT_TRUE(QFile::exists(paths::state() + "/session-is-stale"));
     });
     session().signOut();
+}
+
+TEST_F(Sessions, AreOverAlsoOnAFullDisk)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    settle();
+    const Keychain::Place place{network->endpoints.api.authority(), "app.tindrel.authToken"};
+    const QString token = network->client.token();
+    const QJsonValue user = SettingsStore::standard().value("user2");
+    {
+        const tests::FullDisk disk(0);
+        session().signOut();
+        settle();
+    }
+    outcome(network->keychain.write(place, token)); // both stayed on the disk
+    SettingsStore::standard().setValue("user2", user);
+
+    start();
+    outcome(session().restore());
+    EXPECT_EQ(session().state(), Session::SignedOut);
+    EXPECT_FALSE(session().user());
+    EXPECT_FALSE(outcome(network->keychain.read(place)));
 }
 
 TEST_F(Sessions, DropLateAnswers)
@@ -249,6 +286,59 @@ TEST_F(Sessions, DropLateAnswers)
     QTest::qWait(300);
     EXPECT_EQ(session().state(), Session::SignedOut);
     EXPECT_FALSE(session().user());
+}
+
+TEST_F(Sessions, BelongToWhoSignedInLast)
+{
+    tests::useKeychain();
+    service::addAccount(service->state(), "grace@tindrel.example", "moonlight", {{"username", "grace"}});
+    for (const std::optional<int> lateAnswer : {std::optional(401), std::optional<int>()}) {
+        outcome(session().signIn(service::sampleEmail, service::samplePassword));
+        start();
+        SettingsStore::standard().setValue("user2",
+                                           QJsonValue::Undefined); // nobody goes on without the service
+        start();
+        service->inject("/v1/auth/token", {.delay = 500ms, .status = lateAnswer, .times = 1});
+        auto restoring = session().restore();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return service->received().last().path == "/v1/auth/token"; }));
+        outcome(session().signIn("grace@tindrel.example", "moonlight"));
+        outcome(std::move(restoring));
+        QTest::qWait(600);
+        EXPECT_EQ(session().username(), "grace");
+        EXPECT_EQ(session().problem(), "");
+        outcome(session().refreshUser());
+        EXPECT_EQ(session().username(), "grace");
+    }
+}
+
+TEST_F(Sessions, LayEachChangeOverThoseOfOtherDevices)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    changeElsewhere("websiteURL", "https://ada.example");
+    auto first = session().updateUser(named("Countess"));
+    auto second = session().updateUser(
+        [](User::Personal &user) { user.global.micro.profilePicURL = "https://ada.example/new.png"; });
+    outcome(std::move(first));
+    outcome(std::move(second));
+    EXPECT_EQ(account()["name"], "Countess");
+    EXPECT_EQ(account()["profilePicURL"], "https://ada.example/new.png");
+    EXPECT_EQ(account()["websiteURL"], "https://ada.example");
+}
+
+TEST_F(Sessions, TakeNoRenewalForNewestThatLeftBefore)
+{
+    tests::useKeychain();
+    outcome(session().signIn(service::sampleEmail, service::samplePassword));
+    settle();
+    service->inject("/v1/auth/token", {.delay = 300ms, .times = 1});
+    auto early = session().refreshUser();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return service->received().last().path == "/v1/auth/token"; }));
+    changeElsewhere("name", "Countess");
+    outcome(session().refreshUser());
+    EXPECT_EQ(session().name(), "Countess");
+    outcome(std::move(early));
+    EXPECT_EQ(session().name(), "Countess");
 }
 
 TEST_F(Sessions, KeepTheNewestToken)
@@ -278,12 +368,11 @@ TEST_F(Sessions, LeaveTheUserAsItWasAfterAFailure)
     EXPECT_EQ(session().state(), Session::Restoring);
     outcome(session().signIn(service::sampleEmail, service::samplePassword));
     const auto before = session().user();
-    User::Put update{.personal = *before, .password = {}};
-    update.personal.global.micro.name = "Countess";
+    const auto change = named("Countess");
     service->inject("/v1/users", {.status = 500, .times = 1});
-    EXPECT_THROW(outcome(session().updateUser(update)), RequestError);
+    EXPECT_THROW(outcome(session().updateUser(change)), RequestError);
     EXPECT_EQ(session().user(), before);
-    outcome(session().updateUser(update));
+    outcome(session().updateUser(change));
     EXPECT_EQ(session().name(), "Countess");
 
     service->inject("/v1/users", {.status = 500, .times = 1});
@@ -311,7 +400,7 @@ TEST_F(Sessions, SaveTheWholeUserAlsoRightAfterARestart)
     full->inject("/v1/auth/token", {.status = 500, .times = 1});
     outcome(session().restore());
     ASSERT_EQ(session().state(), Session::SignedIn);
-    outcome(session().updateUser({.personal = *session().user(), .password = {}}));
+    outcome(session().updateUser([](User::Personal &user) { user.global.micro.username = "ada"; }));
 
     QList<service::Request> saved = full->received();
     saved.removeIf([](const service::Request &request) { return request.path != "/v1/users"; });
@@ -353,7 +442,7 @@ TEST_F(Sessions, TakeUsersWithLongHistoriesLightly)
     outcome(session().refreshUser());
     settle();
     EXPECT_EQ(session().user()->global.photos.size(), 10'000);
-    outcome(session().updateUser({.personal = *session().user(), .password = {}}));
+    outcome(session().updateUser(named("Countess")));
     settle();
     EXPECT_LT(watch.longest(), 50ms);
 }

@@ -170,6 +170,7 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     ASSERT_TRUE(app->presenter.overlayShown());
     look("25-terms-page");
     press(Qt::Key_Escape);
+    service.service.inject("/v1/auth/token", {.status = 500, .times = 1}); // accepted all the same
     click("Accept Terms and Conditions");
     ASSERT_TRUE(shows("Accept Privacy Policy"));
     look("26-privacy");

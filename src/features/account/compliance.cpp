@@ -56,10 +56,12 @@ QCoro::Task<> Compliance::fetch()
 QCoro::Task<> Compliance::sendAcceptance()
 {
     const QString accepted = title();
-    auto sending =
-        m_asked == Document::terms ? m_network.account.acceptTerms() : m_network.account.acceptPrivacy();
+    const bool isTerms = m_asked == Document::terms;
+    auto sending = isTerms ? m_network.account.acceptTerms() : m_network.account.acceptPrivacy();
     co_await alive(this, std::move(sending));
-    co_await alive(this, m_network.session.refreshUser());
+    m_network.session.noteChange([isTerms](User::Personal &user) {
+        (isTerms ? user.hasAcceptedTermsAndConditions : user.hasAcceptedPrivacyPolicy) = true;
+    });
     m_presenter.showNotification(
         {.headline = accepted, .message = "Thank you for accepting.", .iconImage = "checkmark.circle"});
 }

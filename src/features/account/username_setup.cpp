@@ -38,13 +38,10 @@ bool UsernameSetup::canSave() const
 
 QCoro::Task<> UsernameSetup::update()
 {
-    const auto &user = m_network.session.user();
-    if (!user || !canSave())
+    if (!canSave())
         throw Cancelled();
-    User::Put put;
-    put.personal = *user;
-    put.personal.global.micro.username = m_username;
-    co_await alive(this, m_network.session.updateUser(put));
+    const auto change = [chosen = m_username](User::Personal &user) { user.global.micro.username = chosen; };
+    co_await alive(this, m_network.session.updateUser(change));
     if (m_network.session.needsUsername())
         throw Error("Username could not be saved. Please try again.");
 }

@@ -31,8 +31,8 @@ ProfileEditor::ProfileEditor(Network &network, Feeds &feeds, Uploads &uploads, P
     presenter.announceFailures(m_pickAvatar);
     presenter.announceFailures(m_submitProfile);
     connect(&m_check, &UsernameCheck::changed, this, &ProfileEditor::changed);
+    connect(&network.session, &Session::userChanged, this, &ProfileEditor::changed);
     connect(&router, &Router::routeChanged, this, &ProfileEditor::begin);
-    begin();
 }
 
 ProfileEditor *ProfileEditor::create(QQmlEngine *engine, QJSEngine *)
@@ -44,32 +44,45 @@ ProfileEditor *ProfileEditor::create(QQmlEngine *engine, QJSEngine *)
 // Each time the page opens, it starts from what is saved.
 void ProfileEditor::begin()
 {
-    const auto &user = m_network.session.user();
-    if (!user || !m_router.routeAs<routes::EditProfile>())
+    if (!m_router.routeAs<routes::EditProfile>())
         return;
-    m_name = m_network.session.name();
-    m_username = m_network.session.username();
+    m_name.reset();
+    m_username.reset();
     m_check.setUsername({});
+}
+
+static std::optional<QString> unless(const QString &saved, const QString &typed)
+{
+    return typed == saved ? std::nullopt : std::optional(typed);
+}
+
+QString ProfileEditor::name() const
+{
+    return m_name.value_or(m_network.session.name());
+}
+
+void ProfileEditor::setName(const QString &name)
+{
+    m_name = unless(m_network.session.name(), name);
+    emit changed();
+}
+
+QString ProfileEditor::username() const
+{
+    return m_username.value_or(m_network.session.username());
 }
 
 void ProfileEditor::setUsername(const QString &username)
 {
-    if (m_username == username)
+    if (username == this->username())
         return;
-    m_username = username;
+    m_username = unless(m_network.session.username(), username);
     m_check.setUsername(keepsUsername() ? QString() : username);
 }
 
 bool ProfileEditor::keepsUsername() const
 {
-    return m_username.compare(m_network.session.username(), Qt::CaseInsensitive) == 0;
-}
-
-const User::Personal &ProfileEditor::user() const
-{
-    if (!m_network.session.user())
-        throw NotSignedIn();
-    return *m_network.session.user();
+    return username().compare(m_network.session.username(), Qt::CaseInsensitive) == 0;
 }
 
 static QByteArray jpegOf(const QImage &image)
@@ -87,31 +100,36 @@ QCoro::Task<> ProfileEditor::changePicture()
     auto packing = inBackground([picture] { return jpegOf(picture); });
     const QByteArray jpeg = co_await alive(this, std::move(packing));
 
-    const auto id = user().id();
-    if (!id)
+    const QString id = m_network.session.userId();
+    if (id.isEmpty())
         throw Error(Error::Kind::noID);
     const QString filename = "profile-" + idText(QUuid::createUuid());
-    const Upload upload{"Uploading Picture", MediaType::image, filename, jpeg, idText(*id)};
+    const Upload upload{"Uploading Picture", MediaType::image, filename, jpeg, id};
     const QString address = co_await alive(this, m_uploads.upload(upload));
 
-    User::Put update{user(), {}};
-    update.personal.global.micro.profilePicURL = address;
-    co_await alive(this, m_network.session.updateUser(update));
+    const auto change = [address](User::Personal &user) { user.global.micro.profilePicURL = address; };
+    co_await alive(this, m_network.session.updateUser(change));
     m_feeds.renew(); // one's cards show it
+}
+
+// Only what was typed: the rest may have been changed elsewhere.
+static void replace(std::optional<QString> &field, const std::optional<QString> &typed)
+{
+    if (typed)
+        field = typed->isEmpty() ? std::nullopt : typed;
 }
 
 QCoro::Task<> ProfileEditor::save()
 {
-    const auto given = [](const QString &text) {
-        return text.isEmpty() ? std::nullopt : std::optional(text);
+    const auto change = [name = m_name, username = m_username](User::Personal &user) {
+        replace(user.global.micro.name, name);
+        replace(user.global.micro.username, username);
     };
-    User::Put update{user(), {}};
-    update.personal.global.micro.name = given(m_name);
-    update.personal.global.micro.username = given(m_username);
-    co_await alive(this, m_network.session.updateUser(update));
+    co_await alive(this, m_network.session.updateUser(change));
     m_feeds.renew();
     m_presenter.showNotification({NotificationItem::success, "Profile updated"});
-    m_router.open(routes::Personal{});
+    if (m_router.routeAs<routes::EditProfile>())
+        m_router.open(routes::Personal{});
 }
 
 } // namespace tindrel

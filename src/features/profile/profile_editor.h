@@ -19,14 +19,14 @@ class Presenter;
 class Router;
 class Uploads;
 
-// The signed-in user's names and picture. The names are a copy until they are saved; a new picture is saved
-// at once.
+// The signed-in user's names and picture. Names that were typed wait until they are saved; a new picture is
+// saved at once.
 class ProfileEditor : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
-    Q_PROPERTY(QString name MEMBER m_name NOTIFY changed)
+    Q_PROPERTY(QString name READ name WRITE setName NOTIFY changed)
     Q_PROPERTY(QString username READ username WRITE setUsername NOTIFY changed)
     Q_PROPERTY(bool usernameTaken READ usernameTaken NOTIFY changed)
     Q_PROPERTY(bool usernameFree READ usernameFree NOTIFY changed) // or one's own
@@ -38,7 +38,9 @@ public:
                   QObject *parent = nullptr);
     static ProfileEditor *create(QQmlEngine *engine, QJSEngine *);
 
-    const QString &username() const { return m_username; }
+    QString name() const;
+    void setName(const QString &name);
+    QString username() const;
     void setUsername(const QString &username);
     bool usernameTaken() const { return m_check.isTaken(); }
     bool usernameFree() const { return m_check.state() == UsernameCheck::free || keepsUsername(); }
@@ -51,7 +53,6 @@ signals:
 private:
     void begin();
     bool keepsUsername() const;
-    const User::Personal &user() const; // throws NotSignedIn
     QCoro::Task<> changePicture();
     QCoro::Task<> save();
 
@@ -62,8 +63,8 @@ private:
     Router &m_router;
     UserAction m_pickAvatar;
     UserAction m_submitProfile;
-    QString m_name;
-    QString m_username;
+    std::optional<QString> m_name; // as typed, where it differs from what is saved
+    std::optional<QString> m_username;
     UsernameCheck m_check;
 };
 

@@ -101,6 +101,23 @@ TEST_F(EditProfile, SavesTheNewPictureAtOnceAndKeepsItWithTheNames)
         << "one's cards show it, too";
 }
 
+TEST_F(EditProfile, SavesOnlyWhatWasTyped)
+{
+    editor->setProperty("name", "Ada M.");
+    QJsonObject account = *service->state().find("accounts", service.sampleAccount());
+    account.insert("username", "ada.m"); // by another device
+    account.insert("name", "Countess");
+    service->state().put("accounts", service.sampleAccount(), account);
+    tests::outcome(network->session.refreshUser());
+    EXPECT_EQ(editor->property("name"), "Ada M.");
+    EXPECT_EQ(editor->property("username"), "ada.m");
+
+    editor->submitProfile()->trigger();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !editor->submitProfile()->running(); }));
+    EXPECT_EQ(saved().name, "Ada M.");
+    EXPECT_EQ(saved().username, "ada.m");
+}
+
 TEST_F(EditProfile, AFailureKeepsThePageAndWhatWasTyped)
 {
     service->inject("/v1/users", {.status = 500, .times = 1});
