@@ -67,8 +67,9 @@ QCoro::Task<> ChatKey::keep()
     m_isWriting = false;
 }
 
-void ChatKey::show(const QString &key)
+void ChatKey::show(const QString &text)
 {
+    const QString key = text.trimmed(); // one that was pasted may have brought a line break along
     if (key == m_key)
         return;
     m_key = key;

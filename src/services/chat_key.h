@@ -35,7 +35,7 @@ signals:
 
 private:
     void followSession();
-    void show(const QString &key);
+    void show(const QString &text);
     void setProblem(const QString &problem);
     Keychain::Place place(const QString &account) const;
     QCoro::Task<> read(QString account);

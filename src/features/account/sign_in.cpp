@@ -91,7 +91,7 @@ QCoro::Task<> SignIn::run()
     case AuthScreen::checkEmail:
         break;
     case AuthScreen::login:
-        return m_network.session.signIn(email, password);
+        return m_network.session.signIn(address(), password);
     case AuthScreen::registration:
         return signUp();
     case AuthScreen::passwordResetCode:
@@ -105,7 +105,7 @@ QCoro::Task<> SignIn::run()
 QCoro::Task<> SignIn::lookUpEmail()
 {
     const auto ticket = m_emailAsked.next();
-    const bool isFree = co_await alive(this, m_network.account.isEmailAvailable(email));
+    const bool isFree = co_await alive(this, m_network.account.isEmailAvailable(address()));
     if (!m_emailAsked.isCurrent(ticket))
         throw Cancelled();
     const AuthScreen next = isFree ? AuthScreen::registration : AuthScreen::login;
@@ -118,7 +118,7 @@ QCoro::Task<> SignIn::lookUpEmail()
 QCoro::Task<> SignIn::signUp()
 {
     User::CreateData data;
-    data.email = email.toLower();
+    data.email = address();
     data.username = asksForUsername ? std::optional(username) : std::nullopt;
     data.name = asksForFirstAndLastName ? QString(firstName + ' ' + lastName).trimmed() : name;
     data.firstName = firstName;
@@ -131,22 +131,20 @@ QCoro::Task<> SignIn::signUp()
 
 QCoro::Task<> SignIn::requestCode()
 {
-    co_await alive(this, m_network.account.requestPasswordResetCode(email.toLower()));
+    co_await alive(this, m_network.account.requestPasswordResetCode(address()));
     if (m_screen == AuthScreen::passwordResetCode)
         m_router.open(routes::Auth{AuthScreen::passwordReset});
 }
 
 QCoro::Task<> SignIn::resetPassword()
 {
-    const QString address = email.toLower();
-    const QString newPassword = password;
-    AuthPasswordResetRequest reset{address, code, newPassword};
+    const AuthPasswordResetRequest reset{address(), code.trimmed(), password};
     co_await alive(this, m_network.account.resetPassword(reset));
     if (m_screen != AuthScreen::passwordReset)
         co_return;
     // The code is used up: should signing in fail now, the login form is the place to try again.
     m_router.replace(routes::Auth{AuthScreen::login});
-    co_await m_network.session.signIn(address, newPassword);
+    co_await m_network.session.signIn(reset.email, reset.newPassword);
 }
 
 } // namespace tindrel

@@ -20,7 +20,7 @@ bool SignInForm::hasPassword() const
 
 bool SignInForm::hasCode() const
 {
-    return characters(code).size() == codeLength;
+    return characters(code.trimmed()).size() == codeLength;
 }
 
 bool SignInForm::isComplete(AuthScreen screen) const

@@ -22,6 +22,7 @@ struct SignInForm {
     bool accepted = false; // terms of service and privacy policy
     bool usernameIsTaken = false;
 
+    QString address() const { return email.trimmed().toLower(); } // by which the service knows an account
     bool hasEmail() const { return email.contains('@') && email.contains('.'); }
     bool hasPassword() const;
     bool hasCode() const;

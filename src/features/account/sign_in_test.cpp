@@ -65,6 +65,26 @@ TEST_F(SignInTest, AnEditedEmailIsLookedUpOnceAndTheLastOneWins)
     EXPECT_EQ(router.path(), "auth/checkEmail"); // switching was no step
 }
 
+TEST_F(SignInTest, BlanksAroundAnAddressOrACodeCountNothing)
+{
+    type("email", QString(" %1 ").arg(service::sampleEmail));
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/login")) << "not to a second account";
+    router.open("auth/passwordResetCode");
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/passwordReset"));
+    type("code", ' ' + service.service.state().collection("codes").keys().constFirst() + ' ');
+    type("password", " sunlight ");
+    signIn.proceed();
+    ASSERT_TRUE(reaches("explore/explore"));
+    network.session.signOut();
+    type("email", service::sampleEmail);
+    type("password", " sunlight ");
+    router.open("auth/login");
+    signIn.proceed();
+    EXPECT_TRUE(reaches("explore/explore")) << "a password stays as it was typed";
+}
+
 TEST_F(SignInTest, AnEmailIsLookedUpAgainWhenTheAnswerIsLost)
 {
     service.service.inject("/v1/auth/isEmailAvailable/*", {.cutOff = true, .times = 1});

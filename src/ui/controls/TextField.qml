@@ -26,6 +26,16 @@ T.TextField {
         if (activeFocus && (focusReason === Qt.TabFocusReason || focusReason === Qt.BacktabFocusReason))
             selectAll();
     }
+    onTextEdited: { // a pasted line brings its break along, which nobody would see here
+        const found = text.match(/[\r\n]+/);
+        if (!found)
+            return;
+        const end = found.index + found[0].length;
+        const isWithin = found.index > 0 && end !== cursorPosition && end !== length;
+        remove(found.index, end); // an assignment would end a binding of the text
+        if (isWithin)
+            insert(found.index, " ");
+    }
 
     EditMenu { field: field }
 

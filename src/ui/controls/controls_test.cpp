@@ -174,6 +174,39 @@ TEST(TextField, OffersWhatEditorsOfferAtARightClickAndKeepsTheKeys)
     EXPECT_TRUE(QTest::qWaitFor([&] { return view.value("typing").toBool(); }));
 }
 
+TEST(TextField, LeavesTheBreaksOfAPastedLineBehind)
+{
+    QmlView view(R"(Item {
+        width: 400; height: 300
+        property string source: "1|2"
+        property string typed
+        property alias text: field.text
+        TextField { id: field; width: 300; height: 40; focus: true; text: parent.source; onTextEdited: parent.typed = text }
+    })");
+    const std::pair<const char *, const char *> cases[] = {
+        {"a key\n", "a key"},
+        {"\r\na key\r\n\r\n", "a key"},
+        {" two\nlines\r\nand more \n", " two lines and more "},
+        {"\n", ""},
+    };
+    for (const auto &[pasted, arrives] : cases) {
+        QGuiApplication::clipboard()->setText(pasted);
+        QTest::keyClick(&view, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
+        EXPECT_EQ(view.value("text"), arrives);
+        EXPECT_EQ(view.value("typed"), arrives);
+        QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+        EXPECT_EQ(view.value("text"), "1|2") << "one step back";
+    }
+    QTest::keyClick(&view, Qt::Key_Home);
+    QTest::keyClick(&view, Qt::Key_Right);
+    QGuiApplication::clipboard()->setText("3\n");
+    QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(view.value("text"), "13|2");
+    view.rootObject()->setProperty("source", "bound");
+    EXPECT_EQ(view.value("text"), "bound");
+}
+
 TEST(Button, CanBePressedAgainWhenItsWorkBeganBeneathSomething)
 {
     QmlView view(R"(ColumnLayout {

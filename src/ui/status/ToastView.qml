@@ -103,7 +103,7 @@ FocusScope {
             framed: true
             placeholderText: view.toast.message
             text: String(Number.isInteger(startValue) ? startValue : Number(startValue.toPrecision(6)))
-            validator: RegularExpressionValidator { regularExpression: /[-+]?([0-9]+([.,][0-9]*)?|[.,][0-9]+)/ }
+            validator: RegularExpressionValidator { regularExpression: /[-+]?([0-9]+([.,][0-9]*)?|[.,][0-9]+)[\r\n]*/ }
             Accessible.name: placeholderText || view.toast.headline
             font: Type.font(Type.Title3)
             Layout.fillWidth: true

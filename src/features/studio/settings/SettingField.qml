@@ -20,7 +20,7 @@ TextField {
         text = Qt.binding(() => String(setting.value ?? ""));
     }
 
-    validator: RegularExpressionValidator { regularExpression: /[0-9]*/ }
+    validator: RegularExpressionValidator { regularExpression: /[0-9\r\n]*/ }
     Layout.fillWidth: true
     Component.onCompleted: showValue()
     Component.onDestruction: keep() // what is typed when the page is left
