@@ -44,7 +44,9 @@ LoadedView {
 
                 width: Math.min(count, columns) * room / columns - cards.gap
                 columns: Math.max(1, Math.floor(room / (360 + cards.gap))) // those of pictures, above spheres too
-                visible: Profile.isOwn && count > 0
+                viewY: cards.contentY - y
+                viewHeight: cards.height
+                visible: count > 0
             }
             Label {
                 width: parent.width

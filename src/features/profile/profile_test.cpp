@@ -2,11 +2,13 @@
 
 #include "service/fresh_service.h"
 #include "services/feeds.h"
+#include "services/inbox.h"
 #include "services/network.h"
 #include "services/presenter.h"
 #include "services/report_request.h"
 #include "services/router.h"
 #include "services/web_pages.h"
+#include "support/interface.h"
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
@@ -88,6 +90,36 @@ TEST_F(ProfileTest, LeadsToAPersonsSiteAndToAReportAboutThem)
     EXPECT_EQ(presenter.sheet().name, "report");
     const auto request = presenter.sheet().subject.value<ReportRequest>();
     EXPECT_EQ(request.item.modelID, feeds->userLoader.value()->micro.id);
+}
+
+TEST_F(ProfileTest, MakesAndReadsOnlyTheMessagesInSight)
+{
+    Inbox inbox(*network, presenter);
+    QList<Message> messages(1000);
+    for (Message &message : messages)
+        message.id = QUuid::createUuid();
+    inbox.show(messages);
+    const auto prepare = [&](QQmlEngine &engine) {
+        provide(engine, network.get());
+        provide(engine, feeds.get());
+        provide(engine, &inbox);
+        provide(engine, &presenter);
+        provide(engine, &router);
+        provide(engine, &webPages);
+    };
+    const QString list = "import Tindrel.Profile\n"
+                         "MessageList { columns: 2; viewY: 0; viewHeight: 400 }";
+    openPageOf("mirel");
+    tests::QmlView view(list, {}, prepare);
+    EXPECT_EQ(view.value("count"), 0) << "on somebody else's page";
+
+    router.open(routes::Personal{});
+    EXPECT_EQ(view.value("count"), 1000);
+    ASSERT_TRUE(view.named("Unread"));
+    EXPECT_LT(requests("/v1/message/"), 20);
+    view.rootObject()->setProperty("viewY", 10'000);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return requests("/v1/message/") > 10; }));
+    EXPECT_LT(requests("/v1/message/"), 40);
 }
 
 TEST_F(ProfileTest, PressedAgainOnesOwnPageIsReadAnewInEveryMode)
