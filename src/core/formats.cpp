@@ -248,10 +248,9 @@ QString monthNameDayText(const QDateTime &date)
     return userLocale().toString(date.toLocalTime(), "MMMM d");
 }
 
-// The hour after midnight is 0, not 12.
 static QString clockText(const QTime &time, const char *rest)
 {
-    const int hour = time.hour() > 12 ? time.hour() - 12 : time.hour();
+    const int hour = (time.hour() + 11) % 12 + 1; // 12 after midnight and at noon
     return QString::number(hour) + time.toString(rest) + (time.hour() < 12 ? "am" : "pm");
 }
 

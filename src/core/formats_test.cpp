@@ -42,7 +42,7 @@ TEST(Formats, RoundingDependsOnNothingButItsArguments)
 TEST(Formats, DatesAndClock)
 {
     const auto at = [](int hour, int minute) { return QDateTime(QDate(2024, 3, 5), QTime(hour, minute, 9)); };
-    EXPECT_EQ(monthDayTimeText(at(0, 5)), "3/5 0:05am");
+    EXPECT_EQ(monthDayTimeText(at(0, 5)), "3/5 12:05am");
     EXPECT_EQ(monthDayTimeText(at(12, 30)), "3/5 12:30pm");
     EXPECT_EQ(monthDayTimeSecondsText(at(13, 7)), "3/5 1:07:09pm");
     EXPECT_EQ(styledText(at(21, 7), DateStyle::mediumStyle, DateStyle::shortStyle), "Mar 5, 2024 at 9:07 PM");

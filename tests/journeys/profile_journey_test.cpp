@@ -22,11 +22,11 @@ TEST_F(ProfileJourney, ChangesNameAndUsername)
     signIn();
     app->router.open("editProfile");
     ASSERT_TRUE(shows("Change picture"));
+    type(" M."); // the name has the keys
     replace("username", "mirel");
     EXPECT_TRUE(reads("Taken"));
     look("profile-taken");
     replace("username", "ada.m");
-    replace("name", "Ada M.");
     click("Update Profile");
     ASSERT_TRUE(hides("Update Profile"));
     EXPECT_EQ(app->network.session.username(), "ada.m");

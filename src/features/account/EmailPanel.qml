@@ -6,7 +6,7 @@ import Tindrel.Ui
 SignInPanel {
     RowLayout {
         TextField {
-            placeholderText: qsTr("or, enter your email...")
+            placeholderText: qsTr("Enter your email…")
             font: Type.font(Type.Title2)
             text: SignIn.email
             inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase

@@ -24,6 +24,7 @@ Item {
         }
         TextField {
             framed: true
+            focus: true
             placeholderText: qsTr("name")
             font: Type.font(Type.Title3, Type.Sans, Font.Bold)
             text: ProfileEditor.name

@@ -38,7 +38,10 @@ ColumnLayout {
             text: qsTr("Log Out")
             symbol: "rectangle.righthalf.inset.fill.arrow.right"
             color: Theme.red
-            onClicked: Session.signOut()
+            onClicked: {
+                Session.signOut();
+                Presenter.closeStudio(); // also when nobody was signed in
+            }
         }
     }
     SettingsSection {
