@@ -40,7 +40,7 @@ ColumnLayout {
             color: Theme.red
             onClicked: {
                 Session.signOut();
-                Presenter.closeStudio(); // also when nobody was signed in
+                Presenter.studio.close(); // also when nobody was signed in
             }
         }
     }
