@@ -84,13 +84,17 @@ std::vector<Feature> features(const json::object &record, std::string_view key)
 }
 
 // Too large ones would take all memory before anything else could refuse them.
-void checkSizes(const std::vector<Feature> &features, const std::filesystem::path &file)
+void checkInputs(const std::vector<Feature> &inputs, const std::filesystem::path &file)
 {
-    constexpr int64_t largest = 1 << 24;
-    for (const Feature &feature : features)
-        if (std::ranges::any_of(feature.shape, [](int64_t size) { return size > largest; }))
-            throw ModelError(file.string() + ": the size of \"" + feature.name +
+    constexpr double most = 1e8; // numbers
+    for (const Feature &input : inputs) {
+        double count = 1;
+        for (const int64_t size : input.shape)
+            count *= double(std::max<int64_t>(size, 1));
+        if (count > most)
+            throw ModelError(file.string() + ": the size of \"" + input.name +
                              "\" is too large. Download the model again.");
+    }
 }
 
 Description fromMetadata(const std::filesystem::path &file)
@@ -101,8 +105,7 @@ Description fromMetadata(const std::filesystem::path &file)
         throw ModelError(file.string() + ": is no model description. Download the model again.");
     const json::object &record = value.get_array().front().get_object();
     Description result{features(record, "inputSchema"), features(record, "outputSchema"), {}, {}};
-    checkSizes(result.inputs, file);
-    checkSizes(result.outputs, file);
+    checkInputs(result.inputs, file);
     if (const json::value *fields = record.if_contains("userDefinedMetadata"); fields && fields->is_object())
         for (const auto &field : fields->get_object())
             if (field.value().is_string())
