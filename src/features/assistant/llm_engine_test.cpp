@@ -213,7 +213,7 @@ TEST_F(Conversations, CarryTheKeysAndLeaveThemNowhere)
     EXPECT_FALSE(service->received().last().headers.contains("x-openaikey"));
     EXPECT_EQ(sent().key, "service-key");
 
-    for (const char *typed : {"o", "ow", "own-key"})
+    for (const char *typed : {"o", "ow", "own-key\n"})
         key.setOpenAIKey(typed);
     ask("with");
     EXPECT_EQ(service->received().last().headers["x-openaikey"], "own-key");

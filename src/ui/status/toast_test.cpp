@@ -1,6 +1,8 @@
 #include "services/presentation.h"
 #include "support/interface.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -71,6 +73,12 @@ TEST(ToastView, StartsFromANumberAndTakesNothingElse)
     field->setProperty("text", "1,5");
     view.click("Confirm");
     EXPECT_EQ(view.answers().last(), 1.5);
+    QGuiApplication::clipboard()->setText("24\n");
+    field->forceActiveFocus();
+    QTest::keyClick(&view, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
+    view.click("Confirm");
+    EXPECT_EQ(view.answers().last(), 24);
 }
 
 TEST(ToastView, KeepsEveryDigitOfAWholeNumber)
