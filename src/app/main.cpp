@@ -7,10 +7,12 @@
 #include <QDir>
 #include <QIcon>
 #include <QMessageBox>
+#include <QPointingDevice>
 #include <QQuickStyle>
 #include <QQuickWindow>
 #include <QStandardPaths>
 #include <fcntl.h>
+#include <qpa/qwindowsysteminterface.h>
 
 // The web engine tells a page's content to a screen reader only if it started that way, with the first page.
 struct SpokenWebPages : QAccessible::ActivationObserver {
@@ -34,6 +36,22 @@ static void makeRoomForShaders()
         qputenv("MESA_SHADER_CACHE_DISABLE", "true");
 }
 
+// On Wayland a touchpad may be all that Qt knows of, and every click would be a finger's: the same, whichever
+// button it was.
+static void registerMouse()
+{
+    const auto isMouse = [](const QInputDevice *device) {
+        return device->type() == QInputDevice::DeviceType::Mouse;
+    };
+    if (std::ranges::any_of(QInputDevice::devices(), isMouse))
+        return;
+    constexpr auto abilities = QInputDevice::Capability::Position | QInputDevice::Capability::Scroll |
+                               QInputDevice::Capability::Hover;
+    static QPointingDevice mouse("mouse", 1, QInputDevice::DeviceType::Mouse,
+                                 QPointingDevice::PointerType::Generic, abilities, 1, 3);
+    QWindowSystemInterface::registerInputDevice(&mouse);
+}
+
 int main(int argc, char **argv)
 {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web view needs it
@@ -50,12 +68,15 @@ int main(int argc, char **argv)
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();
 
+    registerMouse();
     makeRoomForShaders();
     tindrel::SingleWindow single(tindrel::paths::state());
     std::optional<tindrel::Application> tindrel;
     try {
-        if (!single.claim()) {
-            qInfo("Tindrel is open already: its window is in front now.");
+        if (const auto claim = single.claim(); claim != tindrel::SingleWindow::First) {
+            qInfo(claim == tindrel::SingleWindow::ShownByOther
+                      ? "Tindrel is open already: its window is in front now."
+                      : "Tindrel is open already: choose its window on your desktop.");
             return 0;
         }
         tindrel.emplace();

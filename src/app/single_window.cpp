@@ -4,6 +4,7 @@
 
 #include <QDeadlineTimer>
 #include <QFile>
+#include <QGuiApplication>
 #include <QLocalSocket>
 #include <QThread>
 #include <QWindow>
@@ -14,19 +15,39 @@ namespace tindrel
 namespace
 {
 
-bool isShownByOther(const QString &address, const QDeadlineTimer &patience)
+// On Wayland a window comes to the front for whoever has a token of the desktop's. It gives one to each program
+// that it starts.
+constexpr char activationToken[] = "XDG_ACTIVATION_TOKEN";
+
+QByteArray tokenOfThisStart()
+{
+    const QByteArray token = qgetenv(activationToken);
+    return token.isEmpty() ? qgetenv("DESKTOP_STARTUP_ID") : token; // as GNOME 43 calls it
+}
+
+constexpr char inFront[] = "in front";
+constexpr char behind[] = "behind others";
+
+// What the other process says of its window. Nothing, when it doesn't answer.
+QByteArray askOther(const QString &address, const QDeadlineTimer &patience)
 {
     QLocalSocket other;
     other.connectToServer(address);
-    return other.waitForConnected(int(patience.remainingTime())) &&
-           other.waitForReadyRead(int(patience.remainingTime()));
+    if (!other.waitForConnected(int(patience.remainingTime())))
+        return {};
+    other.write(tokenOfThisStart() + '\n');
+    return other.waitForReadyRead(int(patience.remainingTime())) ? other.readAll() : QByteArray();
 }
 
-void bringToFront(QWindow &window)
+// False where the desktop leaves it behind the others.
+bool bringToFront(QWindow &window, const QByteArray &token)
 {
+    if (!token.isEmpty())
+        qputenv(activationToken, token);
     window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
     window.raise();
     window.requestActivate();
+    return !token.isEmpty() || !QGuiApplication::platformName().startsWith("wayland");
 }
 
 } // namespace
@@ -38,12 +59,13 @@ SingleWindow::SingleWindow(const QString &folder, std::chrono::milliseconds pati
 {
 }
 
-bool SingleWindow::claim()
+SingleWindow::Claim SingleWindow::claim()
 {
     const QDeadlineTimer patience(m_patience);
     while (const auto process = otherProcess()) {
-        if (isShownByOther(m_address, patience))
-            return false;
+        const QByteArray answer = askOther(m_address, patience);
+        if (!answer.isEmpty())
+            return answer == inFront ? ShownByOther : OpenAlready;
         if (patience.hasExpired())
             throw Error(
                 QString("Tindrel is open already, but does not answer. End the process %1, then start "
@@ -51,7 +73,7 @@ bool SingleWindow::claim()
                     .arg(*process));
         QThread::msleep(50);
     }
-    return true;
+    return First;
 }
 
 std::optional<qint64> SingleWindow::otherProcess() const
@@ -70,12 +92,12 @@ std::optional<qint64> SingleWindow::otherProcess() const
 void SingleWindow::answerWith(QWindow &window)
 {
     QObject::connect(&m_server, &QLocalServer::newConnection, &window, [this, &window] {
-        const std::unique_ptr<QLocalSocket> other(m_server.nextPendingConnection());
-        if (!window.isVisible())
-            return; // this process is about to end, and the other one waits for that
-        bringToFront(window);
-        other->write("shown");
-        other->waitForBytesWritten();
+        QLocalSocket *other = m_server.nextPendingConnection();
+        QObject::connect(other, &QLocalSocket::disconnected, other, &QObject::deleteLater);
+        QObject::connect(other, &QLocalSocket::readyRead, &window, [other, &window] {
+            if (window.isVisible()) // else this process is about to end, and the other one waits for that
+                other->write(bringToFront(window, other->readLine().trimmed()) ? inFront : behind);
+        });
     });
     QLocalServer::removeServer(m_address); // of a process that was killed
     if (!m_server.listen(m_address))

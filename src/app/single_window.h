@@ -12,19 +12,25 @@ namespace tindrel
 // brings the window to the front, and ends:
 //
 //   SingleWindow single(paths::state());
-//   if (!single.claim())
+//   if (single.claim() != SingleWindow::First)
 //       return 0;
 //   …
 //   single.answerWith(window);
 class SingleWindow
 {
 public:
+    enum Claim {
+        First,
+        ShownByOther, // in front of all others
+        OpenAlready,  // but the desktop lets nobody bring it to the front
+    };
+
     explicit SingleWindow(const QString &folder,
                           std::chrono::milliseconds patience = std::chrono::seconds(20));
 
-    // False when the application is open already, and its window in front now. Waits for one that is just
-    // starting or closing. Throws an Error that names the process of one that hangs.
-    bool claim();
+    // Waits for another one that is just starting or closing. Throws an Error that names the process of one
+    // that hangs.
+    Claim claim();
 
     void answerWith(QWindow &window);
 

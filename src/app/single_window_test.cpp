@@ -38,7 +38,7 @@ TEST(SingleWindow, OneOfManyStartsStaysOpenAndTheNextWorksAfterAKill)
         ASSERT_TRUE(QTest::qWaitFor([&] { return ended() == 4; }, 60'000));
         for (const Program &start : starts)
             EXPECT_EQ(start.exitCode(), 0);
-        EXPECT_FALSE(SingleWindow(paths::state()).claim()) << "its window is shown once more";
+        EXPECT_EQ(SingleWindow(paths::state()).claim(), SingleWindow::ShownByOther);
         EXPECT_EQ(ended(), 4);
     }
     ASSERT_TRUE(QFile::remove(answering())) << "what a killed process leaves";
