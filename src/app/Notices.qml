@@ -16,15 +16,6 @@ Item {
     NotificationLayer {
         anchors.fill: parent
     }
-    Layer {
-        shown: Presenter.toastShown
-        usable: !JobBoard.uploading
-        dimmed: Presenter.questionWaits
-        takesKeys: Presenter.questionWaits // a message leaves them to the page
-        name: qsTr("Close message")
-        onClickedOutside: Presenter.dismissToast()
-        view: "ToastPanel"
-    }
     AnimatedVisibility {
         anchors.fill: parent
         shown: Presenter.loadIndefinite
@@ -37,7 +28,16 @@ Item {
     }
     Layer {
         shown: JobBoard.uploading
+        usable: !Presenter.questionWaits
         dimmed: true
         view: "RunningUploads"
+    }
+    Layer {
+        shown: Presenter.toastShown
+        dimmed: Presenter.questionWaits
+        takesKeys: Presenter.questionWaits // a message leaves them to the page
+        name: qsTr("Close message")
+        onClickedOutside: Presenter.dismissToast()
+        view: "ToastPanel"
     }
 }

@@ -37,7 +37,8 @@ Item {
     }
     Shortcut {
         sequence: "Ctrl+Q"
-        onActivated: Qt.quit()
+        context: Qt.ApplicationShortcut // also while a menu is open
+        onActivated: keys.Window.window.close()
     }
     Shortcut {
         sequence: "Ctrl+Shift+H"

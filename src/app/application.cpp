@@ -101,21 +101,59 @@ static bool takesEscape(const QQuickItem *item)
     return item;
 }
 
-bool Application::eventFilter(QObject *window, QEvent *event)
+bool Application::eventFilter(QObject *receiver, QEvent *event)
 {
+    auto &window = static_cast<QQuickWindow &>(*receiver);
+    if (event->type() == QEvent::Close && jobs.busy()) {
+        event->ignore();
+        launch(askToClose(window), "closing of the window");
+        return true;
+    }
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto *press = static_cast<QKeyEvent *>(event);
-    const bool isEscape = press->key() == Qt::Key_Escape && press->modifiers() == Qt::NoModifier;
-    const QQuickItem *focused = static_cast<QQuickWindow *>(window)->activeFocusItem();
-    if (!isEscape || isInMenu(focused))
+    return press->key() == Qt::Key_Escape && press->modifiers() == Qt::NoModifier && answersEscape(window);
+}
+
+bool Application::answersEscape(QQuickWindow &window)
+{
+    const QQuickItem *focused = window.activeFocusItem();
+    if (isInMenu(focused))
         return false;
-    if (jobs.uploading() || presenter.dismissTop()) // an upload's panel covers everything
+    const bool isCovered = jobs.uploading() && !presenter.questionWaits(); // by the panel of uploads
+    if (isCovered || presenter.dismissTop())
         return true;
     if (takesEscape(focused))
         return false;
     router.goBack();
     return true;
+}
+
+// Menus and the like would lie over a question.
+static void closePopups(const QQuickWindow &window)
+{
+    for (const QQuickItem *layer : window.contentItem()->childItems()) {
+        if (!layer->inherits("QQuickOverlay"))
+            continue;
+        for (const QQuickItem *item : layer->childItems()) {
+            if (QObject *popup = item->parent(); item->inherits("QQuickPopupItem"))
+                QMetaObject::invokeMethod(popup, popup->inherits("QQuickDialog") ? "reject" : "close");
+        }
+    }
+}
+
+// Whoever closes the window is asked before what runs is lost. The end of the desktop's session and signals
+// don't come this way: they wait for no answer.
+QCoro::Task<> Application::askToClose(QQuickWindow &window)
+{
+    closePopups(window);
+    const ToastItem question{"Quit Tindrel?",
+                             "Still running, and lost if you quit: " + jobs.running().join(", ") + "."};
+    const bool closes = co_await alive(&window, presenter.confirm(question));
+    if (!closes)
+        co_return;
+    window.removeEventFilter(this);
+    window.close();
 }
 
 // Each session begins and ends with a history of its own, and with nothing lying over the page.

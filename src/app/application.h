@@ -61,12 +61,14 @@ public:
     DesktopAppearance appearance;
 
 protected:
-    bool eventFilter(QObject *window, QEvent *event) override; // Escape, also from inside a web page
+    bool eventFilter(QObject *window, QEvent *event) override;
 
 private:
     void followSession();
     void showRequiredSheet();
     Route home() const;
+    bool answersEscape(QQuickWindow &window); // also from inside a web page
+    QCoro::Task<> askToClose(QQuickWindow &window);
     void keepSize(QQuickWindow &window); // as the user leaves it
 
     HeldKeys m_heldKeys;

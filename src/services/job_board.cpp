@@ -55,12 +55,15 @@ void JobBoard::dismiss(qint64 id)
         finish(id);
 }
 
-bool JobBoard::busy() const
+QStringList JobBoard::running() const
 {
-    return std::ranges::any_of(items(), [](const JobEntry &entry) {
-        return entry.status.state == JobStatus::inProgress ||
-               entry.status.state == JobStatus::inProgressIndefinite;
-    });
+    QStringList titles;
+    for (const JobEntry &entry : items()) {
+        if (entry.status.state == JobStatus::inProgress ||
+            entry.status.state == JobStatus::inProgressIndefinite)
+            titles.append(entry.title);
+    }
+    return titles;
 }
 
 bool JobBoard::uploading() const

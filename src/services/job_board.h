@@ -63,7 +63,8 @@ public:
     void cancelAll(Kind kind);
     Q_INVOKABLE void dismiss(qint64 id); // takes away the error that a job left
 
-    bool busy() const; // while a job runs: an error left behind keeps nobody busy
+    QStringList running() const; // by their titles: an error left behind keeps nobody busy
+    bool busy() const { return !running().isEmpty(); }
 
     bool uploading() const;
     JobStatus status(qint64 id) const; // idle when there is no such entry

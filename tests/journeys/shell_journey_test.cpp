@@ -127,6 +127,32 @@ TEST_F(Shell, AnUploadHasTheKeysOfWhatItCovers)
     EXPECT_TRUE(hides("search"));
 }
 
+TEST_F(Shell, AsksBeforeWhatRunsIsLostAlsoOverAMenuOrAnUpload)
+{
+    QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
+    start();
+    signIn();
+    const Job film = app->jobs.start("A film");
+    ASSERT_TRUE(card());
+    QTest::mouseClick(window, Qt::RightButton, {}, card()->mapToScene({50, 50}).toPoint());
+    ASSERT_TRUE(shows("Share..."));
+    press(Qt::Key_Q, Qt::ControlModifier);
+    EXPECT_TRUE(reads("Still running, and lost if you quit: A film."));
+    EXPECT_TRUE(hides("Share..."));
+    {
+        const Job upload = app->jobs.start("A wave", true, JobBoard::Upload);
+        ASSERT_TRUE(shows("Cancel A wave"));
+        press(Qt::Key_Escape);
+        EXPECT_TRUE(hides("Quit Tindrel?"));
+        window->close();
+        EXPECT_TRUE(reads("Still running, and lost if you quit: A film, A wave."));
+        EXPECT_TRUE(window->isVisible());
+        look("75-quit-during-an-upload");
+        click("Confirm");
+        EXPECT_TRUE(QTest::qWaitFor([this] { return !window->isVisible(); }));
+    }
+}
+
 TEST_F(Shell, ThePaletteStandsStillWhileItGrows)
 {
     start();
