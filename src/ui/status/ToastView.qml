@@ -88,7 +88,8 @@ FocusScope {
             framed: true
             placeholderText: view.toast.message
             text: view.toast.startText ?? "" // of a web page's question
-            onActiveFocusChanged: if (activeFocus) selectAll()
+            persistentSelection: true
+            Component.onCompleted: selectAll()
             Accessible.name: placeholderText || view.toast.headline
             font: Type.font(Type.Title3)
             Layout.fillWidth: true
@@ -99,7 +100,8 @@ FocusScope {
             readonly property real number: acceptableInput ? Number(text.replace(",", ".")) : startValue
             visible: view.toast.kind === Toast.Number
             focus: view.toast.kind === Toast.Number
-            onActiveFocusChanged: if (activeFocus) selectAll() // a new number takes the old one's place
+            persistentSelection: true // the keys may come later, or go for a moment
+            Component.onCompleted: selectAll() // a new number takes the old one's place
             framed: true
             placeholderText: view.toast.message
             text: String(Number.isInteger(startValue) ? startValue : Number(startValue.toPrecision(6)))

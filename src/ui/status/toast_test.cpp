@@ -81,6 +81,14 @@ TEST(ToastView, StartsFromANumberAndTakesNothingElse)
     EXPECT_EQ(view.answers().last(), 24);
 }
 
+TEST(ToastView, ATypedNumberTakesTheOldOnesPlace)
+{
+    ToastOverAPage view({Toast::Number, "Frames", "Frames", {}, 68});
+    tests::type(view, "24");
+    QTest::keyClick(&view, Qt::Key_Return);
+    EXPECT_EQ(view.answers(), QVariantList{24.0});
+}
+
 TEST(ToastView, KeepsEveryDigitOfAWholeNumber)
 {
     for (const double seed : {0.0, 123456789.0, 4294967295.0}) {
