@@ -65,7 +65,7 @@ QList<PaletteEntry> commands(Application &app, const QString &query)
          .action = openPage("generate/sphereVideo/simple")},
         {.id = "browser", .title = "Browser", .image = "globe", .action = openPage("browser")},
         {.id = "adventure",
-         .title = "Adventure",
+         .title = "Adventure Map",
          .image = "mappin.and.ellipse",
          .action = openPage("adventure/park")},
         {.id = "projector",

@@ -327,12 +327,12 @@ bool Presenter::dismissTop()
 {
     if (toastShown())
         dismissToast();
-    else if (sheetShown() && sheetDismissable())
-        closeSheet();
     else if (overlayShown() && overlay().mode == Overlay::website)
         dismissOverlay();
     else if (overlayShown())
         closeOverlay();
+    else if (sheetShown() && sheetDismissable())
+        closeSheet();
     else if (m_paletteOpen)
         setPaletteOpen(false);
     else if (studio.isOpen())

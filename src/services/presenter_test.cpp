@@ -73,14 +73,14 @@ TEST(Presenter, ClosesOneThingAtATime)
     Presenter presenter;
     presenter.studio.open("settings");
     presenter.setPaletteOpen(true);
-    presenter.showWebsite(QUrl("https://tindrel.example/terms"));
     presenter.openSheet("report");
+    presenter.showWebsite(QUrl("https://tindrel.example/terms"));
     presenter.showToast({"Hello", {}});
 
     const auto open = [&] {
         const std::pair<bool, QString> layers[] = {{presenter.toastShown(), "toast"},
-                                                   {presenter.sheetShown(), "sheet"},
                                                    {presenter.overlayShown(), "overlay"},
+                                                   {presenter.sheetShown(), "sheet"},
                                                    {presenter.paletteOpen(), "palette"},
                                                    {presenter.studio.isOpen(), "studio"}};
         QStringList names;
@@ -89,7 +89,7 @@ TEST(Presenter, ClosesOneThingAtATime)
                 names.append(name);
         return names;
     };
-    QStringList expected{"toast", "sheet", "overlay", "palette", "studio"};
+    QStringList expected{"toast", "overlay", "sheet", "palette", "studio"};
     EXPECT_EQ(open(), expected);
     while (!expected.isEmpty()) {
         EXPECT_TRUE(presenter.dismissTop());

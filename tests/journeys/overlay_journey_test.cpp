@@ -67,7 +67,7 @@ TEST_F(OverlayJourney, ThanksForAReportThatWasTaken)
     openReport();
     EXPECT_TRUE(hides("Additional information"));
     click("Spam");
-    fill("Additional information", "Twice a day");
+    type("Twice a day"); // where it belongs, without another click
     look("31-report");
     click("Report");
     ASSERT_TRUE(QTest::qWaitFor([this] { return app->presenter.notificationShown(); }));

@@ -79,7 +79,10 @@ Flickable {
                     borderColor: selected ? Theme.accent : active ? Theme.secondary : Theme.line
                     color: selected ? Theme.accent : Theme.hierarchyMedium
                     Accessible.selected: selected
-                    onClicked: ReportForm.category = index
+                    onClicked: {
+                        ReportForm.category = index;
+                        more.forceActiveFocus();
+                    }
                 }
             }
         }
