@@ -35,6 +35,11 @@ Item {
         if (!isDesktops)
             prepareOwn(request);
     }
+    // Qt's own panel answers a typed name without `file:`, and cut where an address would end.
+    function chosen(dialog: FileDialog): var {
+        const isTyped = !String(dialog.selectedFile).startsWith("file:");
+        return isTyped ? [dialog.currentFolder + "/" + encodeURIComponent(typedName)] : dialog.selectedFiles;
+    }
     function answer(answering: QtObject, files: var): void {
         if (answering === panel) { // and not one that another has replaced
             panel = null;
@@ -62,6 +67,7 @@ Item {
     // Qt's own panel leaves the keys to the page, highlights a file that isn't selected, and its name field does nothing
     // on Return.
     property T.TextField nameField: null
+    property string typedName
     function prepareOwn(request: var): void {
         const files = part(popups, item => item.objectName === "fileDialogListView") as ListView;
         if (files)
@@ -79,6 +85,9 @@ Item {
     Connections {
         target: panels.nameField
 
+        function onTextEdited() {
+            panels.typedName = panels.nameField.text;
+        }
         function onAccepted() {
             const save = panels.part(panels.popups, item => item instanceof T.Button && item.text === panels.panel.acceptLabel);
             (save as T.Button).clicked();
@@ -91,8 +100,9 @@ Item {
         FileDialog {
             acceptLabel: fileMode === FileDialog.SaveFile ? qsTr("Save") : qsTr("Select File")
             onAccepted: {
-                panels.folder = String(selectedFile).replace(/\/[^/]*$/, "");
-                panels.answer(this, selectedFiles);
+                const files = panels.chosen(this);
+                panels.folder = String(files[0]).replace(/\/[^/]*$/, "");
+                panels.answer(this, files);
             }
             onRejected: panels.answer(this, [])
         }

@@ -153,6 +153,32 @@ TEST_F(Shell, AsksBeforeWhatRunsIsLostAlsoOverAMenuOrAnUpload)
     }
 }
 
+TEST_F(Shell, ANameTypedForANewFileStaysWhole)
+{
+    start();
+    QList<QUrl> chosen;
+    const auto choose = [](Presenter &presenter, QList<QUrl> &files) -> QCoro::Task<> {
+        files = co_await presenter.chooseFile({.title = "Save As", .newName = "sail, 100%.png"});
+    };
+    const auto fileAfter = [&](const std::function<void()> &answer) {
+        chosen.clear();
+        launch(choose(app->presenter, chosen));
+        answer();
+        press(Qt::Key_Return);
+        (void)QTest::qWaitFor([&] { return !chosen.isEmpty(); });
+        return QFileInfo(chosen.value(0).toLocalFile());
+    };
+    const QFileInfo proposed = fileAfter([] {});
+    EXPECT_EQ(proposed.fileName(), "sail, 100%.png");
+    const QFileInfo typed = fileAfter([this] {
+        press(Qt::Key_A, Qt::ControlModifier);
+        type("Take #3 100% sea?");
+    });
+    EXPECT_EQ(typed.fileName(), "Take #3 100% sea?");
+    EXPECT_EQ(typed.path(), proposed.path());
+    EXPECT_EQ(fileAfter([] {}).path(), proposed.path());
+}
+
 TEST_F(Shell, ThePaletteStandsStillWhileItGrows)
 {
     start();
