@@ -17,8 +17,5 @@ Panel {
     Grain {
         radius: panel.radius
     }
-    MouseArea {
-        anchors.fill: parent
-        hoverEnabled: true // a click on the ground is none beside it
-    }
+    ClickShield {} // a click on the ground is none beside it
 }

@@ -66,6 +66,7 @@ Item {
                     spacing: 4
 
                     TapHandler { // where they can be scrolled, nothing behind them is told
+                        gesturePolicy: TapHandler.ReleaseWithinBounds
                         onTapped: controls.pressed(point.modifiers)
                     }
 

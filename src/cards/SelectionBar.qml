@@ -20,6 +20,7 @@ Panel {
     opacity: selectedItems.isSelecting ? 1 : 0
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }
 
+    ClickShield {}
     RowLayout {
         id: content
 

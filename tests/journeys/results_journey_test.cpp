@@ -123,6 +123,27 @@ TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
     look("results-3-back-again");
 }
 
+TEST_F(ResultsJourney, WhatThePanelCoversHearsNeitherKeysNorClicks)
+{
+    fillLibrary(12);
+    openLibrary();
+    click("Image"); // the tab, where no field takes the keys
+    const QQuickItem *tile = tests::named(*window, "Noise");
+    ASSERT_TRUE(tile);
+    const QPoint ground = tile->mapToScene({tile->width() + 200, 30}).toPoint();
+    const auto covered = seenAtRest();
+    ASSERT_TRUE(std::ranges::any_of(
+        covered, [&](QPointF place) { return QRectF(place, QSizeF(300, 300)).contains(ground); }));
+    QTest::mouseMove(window, ground - QPoint(5, 0));
+    QTest::mouseMove(window, ground);
+    QTest::mouseClick(window, Qt::RightButton, {}, ground);
+    press(Qt::Key_Delete);
+    press(Qt::Key_O, Qt::ControlModifier);
+    EXPECT_TRUE(hides("Render Details"));
+    EXPECT_EQ(images().count(), 12);
+    EXPECT_FALSE(app->presenter.overlayShown());
+}
+
 TEST_F(ResultsJourney, AFeedIsFoundWhereItWasLeft)
 {
     start();

@@ -24,6 +24,7 @@ Column {
         onClicked: Prompts.select(keyframe.entry.promptID)
         Keys.onMenuPressed: menu.popup()
         Keys.onDeletePressed: Prompts.remove(keyframe.entry.promptID)
+        Keys.onShortcutOverride: event => event.accepted = event.key === Qt.Key_Delete // and no result under the pointer
 
         Picture {
             anchors.fill: parent

@@ -17,9 +17,8 @@ FocusScope {
         border.width: 1
         border.color: Theme.line
 
-        MouseArea { // what lies behind stays where it is
-            anchors.fill: parent
-            onWheel: wheel => wheel.accepted = true
+        ClickShield {
+            onWheel: wheel => wheel.accepted = true // what lies behind stays where it is
         }
         RowLayout {
             id: row

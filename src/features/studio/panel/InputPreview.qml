@@ -33,6 +33,7 @@ Item {
     }
     TapHandler {
         enabled: preview.pressable
+        gesturePolicy: TapHandler.ReleaseWithinBounds
         onTapped: preview.pressed()
     }
     Button {
