@@ -66,10 +66,7 @@ QString ImageToText::result() const
 
 void ImageToText::usePrompt()
 {
-    const QList<GenerationPrompt> prompts = generation::parameters.value().prompts;
-    if (!prompts.isEmpty())
-        m_prompts.change(prompts.first().id,
-                         [this](GenerationPrompt &prompt) { prompt.promptSet.prompt = result(); });
+    m_prompts.setPrompt(result());
     m_presenter.studio.close(); // it lies over the prompt
 }
 

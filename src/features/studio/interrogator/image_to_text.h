@@ -31,7 +31,7 @@ public:
     static ImageToText *create(QQmlEngine *engine, QJSEngine *);
 
     Q_INVOKABLE void selectImage();
-    Q_INVOKABLE void usePrompt(); // as the first keyframe's, or that of a picture; closes the page
+    Q_INVOKABLE void usePrompt(); // as the words of the one that is edited; closes the page
     Q_INVOKABLE void startOver(); // ends what is under way; so does leaving the page
 
     Loading *loading() { return &m_loading; }

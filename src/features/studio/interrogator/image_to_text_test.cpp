@@ -71,6 +71,20 @@ TEST_F(ImageToTextTest, ThePictureChosenLastCounts)
     EXPECT_EQ(texts, QStringList{service::samplePrompt(5)});
 }
 
+TEST_F(ImageToTextTest, TheTextIsForTheKeyframeThatIsEdited)
+{
+    generation::parameters.reset();
+    prompts.setPrompt("dawn");
+    router.open(routes::Generate{GenerateMode::video});
+    prompts.add();
+    select(3);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return page.loading()->ready(); }, 20'000));
+    page.usePrompt();
+    EXPECT_EQ(prompts.value(0, "prompt"), "dawn");
+    EXPECT_EQ(prompts.value(1, "prompt"), service::samplePrompt(3));
+    EXPECT_FALSE(presenter.studio.isOpen());
+}
+
 TEST_F(ImageToTextTest, AFileThatIsNoPictureIsNamedAsTheReason)
 {
     file = service.folder.filePath("notes.png");

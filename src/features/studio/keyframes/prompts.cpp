@@ -43,9 +43,7 @@ Prompts::Prompts(const Router &router, Presenter &presenter, QObject *parent)
 int Prompts::editedIndex() const
 {
     const auto *page = m_router.routeAs<routes::Generate>();
-    if (page && page->mode == GenerateMode::image)
-        return 0;
-    return generation::activePrompt().value_or(0);
+    return page && page->isVideo() ? generation::activePrompt().value_or(0) : 0;
 }
 
 GenerationPrompt Prompts::edited() const
@@ -63,18 +61,13 @@ void Prompts::change(const QUuid &id, const std::function<void(GenerationPrompt 
     parameters.set(changed);
 }
 
-void Prompts::changeAt(int index, const std::function<void(GenerationPrompt &)> &change)
+void Prompts::changeEdited(const std::function<void(GenerationPrompt &)> &change)
 {
     GenerationParameter changed = parameters.value();
     if (changed.prompts.isEmpty())
         changed.prompts.append(GenerationPrompt());
-    change(changed.prompts[std::min(index, int(changed.prompts.size()) - 1)]);
+    change(changed.prompts[editedIndex()]);
     parameters.set(changed);
-}
-
-void Prompts::changeEdited(const std::function<void(GenerationPrompt &)> &change)
-{
-    changeAt(editedIndex(), change);
 }
 
 void Prompts::setPrompt(const QString &text)
@@ -143,8 +136,7 @@ void Prompts::useSeed(qint64 seed)
 
 void Prompts::useTexts(const PromptSet &texts)
 {
-    const int index = m_router.routeAs<routes::Generate>() ? editedIndex() : 0;
-    changeAt(index, [&](GenerationPrompt &prompt) {
+    changeEdited([&](GenerationPrompt &prompt) {
         prompt.promptSet = withoutStyleMark(texts);
         prompt.swizzles.clear();
     });
@@ -242,10 +234,13 @@ void Prompts::remove(const QUuid &id)
     const auto found = std::ranges::find(items(), id, &GenerationPrompt::id);
     if (found == items().end() || count() == 1)
         return;
-    if (activeIndex() >= found - items().begin())
-        activePromptIndex.set(std::nullopt);
+    const int removed = int(found - items().begin());
+    if (removed == activeIndex())
+        activePromptIndex.set(0);
+    else if (removed < activeIndex())
+        activePromptIndex.set(activeIndex() - 1);
     GenerationParameter changed = parameters.value();
-    changed.prompts.removeIf([&](const GenerationPrompt &prompt) { return prompt.id == id; });
+    changed.prompts.removeAt(removed);
     parameters.set(changed);
 }
 

@@ -15,7 +15,7 @@ class Router;
 inline const Setting<bool> enableNegative{"enable_negative_prompt_input", false};
 
 // The prompts of the next run. A picture is made from the first; a video leads through all of them, its
-// keyframes. One of them is edited in the panel: the first where pictures are made, else the active one.
+// keyframes. One of them is edited in the panel: the active one where videos are made, else the first.
 class Prompts : public TINDREL_LIST_OF(GenerationPrompt)
 {
     Q_OBJECT
@@ -48,7 +48,7 @@ public:
     Q_INVOKABLE void toggleSwizzle(const QString &text);
     Q_INVOKABLE void explainNegativePrompts();
 
-    // What was used before, for the prompt that is edited. Outside the studio texts are for the next picture.
+    // What was used before, for the prompt that is edited. Outside the studio that is the next picture's.
     void useSeed(qint64 seed);
     void useTexts(const PromptSet &texts);
     void replaceAll(const QList<PromptSet> &texts); // an empty list changes nothing
@@ -62,9 +62,9 @@ public:
     Q_INVOKABLE void useSeedOf(const QUuid &id);
     Q_INVOKABLE void useSettingsOf(const QUuid &id);
     Q_INVOKABLE void add();
-    Q_INVOKABLE void duplicate(); // the active one, or the last
-    Q_INVOKABLE void remove(const QUuid &id);
-    Q_INVOKABLE void clearAll(); // but the first, once the user has agreed
+    Q_INVOKABLE void duplicate();             // the active one, or the last
+    Q_INVOKABLE void remove(const QUuid &id); // the first becomes active where the active one goes
+    Q_INVOKABLE void clearAll();              // but the first, once the user has agreed
 
 signals:
     void changed();
@@ -72,7 +72,6 @@ signals:
 
 private:
     int editedIndex() const;
-    void changeAt(int index, const std::function<void(GenerationPrompt &)> &change);
     void changeEdited(const std::function<void(GenerationPrompt &)> &change);
     void append(const GenerationPrompt &prompt);
     QCoro::Task<> askAndClear();

@@ -59,27 +59,23 @@ TEST_F(PromptsTest, AVideoBeginsWithAPictureThatWasMadeInAStyle)
     }
 }
 
-TEST_F(PromptsTest, EditsTheActiveKeyframeOfAVideoAndTheFirstPromptOfAPicture)
+TEST_F(PromptsTest, EditsTheActiveKeyframeOfAVideoAndElsewhereTheFirstPrompt)
 {
     EXPECT_EQ(prompts.prompt(), "noon");
     prompts.setPrompt("high noon");
     EXPECT_EQ(texts(), (QStringList{"dawn", "high noon", "dusk"}));
 
-    router.open(routes::Generate{GenerateMode::image});
-    EXPECT_EQ(prompts.prompt(), "dawn");
-    prompts.useTexts({"a fox, ", "blurry"});
-    prompts.useSeed(42);
-    EXPECT_EQ(texts(), (QStringList{"a fox", "high noon", "dusk"}));
-    EXPECT_EQ(prompts.edited().seed, 42);
-    EXPECT_EQ(generation::parameters.value().seed, 42);
-}
-
-TEST_F(PromptsTest, TheSettingsOfAPublishedPictureAreForTheNextPicture)
-{
-    router.open(routes::Explore{ExploreMode::image});
-    prompts.useTexts({"a fox", "blurry"});
-    router.open(routes::Generate{GenerateMode::image});
-    EXPECT_EQ(prompts.prompt(), "a fox");
+    const Route others[] = {routes::Generate{GenerateMode::image},
+                            routes::Generate{GenerateMode::sphereImage}, routes::Explore{ExploreMode::image}};
+    for (const Route &route : others) {
+        router.open(route);
+        prompts.setPrompt("dawn");
+        prompts.useTexts({"a fox, ", "blurry"});
+        prompts.useSeed(42);
+        EXPECT_EQ(texts(), (QStringList{"a fox", "high noon", "dusk"})) << router.path().toStdString();
+        EXPECT_EQ(prompts.edited().seed, 42);
+        EXPECT_EQ(generation::parameters.value().seed, 42);
+    }
 }
 
 TEST_F(PromptsTest, KeyframesComeAndGo)
@@ -91,13 +87,14 @@ TEST_F(PromptsTest, KeyframesComeAndGo)
 
     prompts.remove(id(1)); // before the active one
     EXPECT_EQ(texts(), (QStringList{"dawn", "dusk", "noon"}));
-    EXPECT_EQ(prompts.activeIndex(), -1);
+    EXPECT_EQ(prompts.activeIndex(), 2);
 
-    prompts.select(id(0));
+    prompts.select(id(1));
     prompts.remove(id(2)); // behind it
-    EXPECT_EQ(prompts.activeIndex(), 0);
+    EXPECT_EQ(prompts.activeIndex(), 1);
 
-    prompts.remove(id(1));
+    prompts.remove(id(1)); // itself
+    EXPECT_EQ(prompts.activeIndex(), 0);
     prompts.remove(id(0));
     EXPECT_EQ(texts(), QStringList{"dawn"}) << "one stays";
 }
