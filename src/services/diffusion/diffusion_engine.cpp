@@ -114,25 +114,13 @@ QCoro::Task<Made> DiffusionEngine::runAlone(Run run,
     co_return std::move(*made);
 }
 
-// The one with this id, or else the one being edited, with the seed of the settings.
-static GenerationPrompt storedPrompt(const QUuid &id = {})
-{
-    const GenerationParameter parameters = generation::parameters.value();
-    const QList<GenerationPrompt> &prompts = parameters.prompts;
-    const auto found = std::ranges::find(prompts, id, &GenerationPrompt::id);
-    GenerationPrompt prompt =
-        found != prompts.end() ? *found : prompts.value(generation::activePrompt().value_or(0));
-    prompt.seed = parameters.seed;
-    return prompt;
-}
-
 ImageRun DiffusionEngine::imageRun(const std::optional<GenerationPrompt> &prompt) const
 {
     ImageRun run;
     run.startImage = m_startImage;
     run.controlImage = m_controlImage;
     run.rootPrompt = m_rootPrompt;
-    run.prompt = prompt ? *prompt : storedPrompt();
+    run.prompt = prompt ? *prompt : generation::promptOfPicture();
     return run;
 }
 
@@ -267,7 +255,7 @@ QCoro::Task<> DiffusionEngine::runAutopilot()
     bool isFirst = true;
     while (self && m_autopilot) {
         try {
-            GenerationPrompt prompt = storedPrompt(m_autopilotPrompt);
+            GenerationPrompt prompt = generation::promptOfPicture(m_autopilotPrompt);
             if (!std::exchange(isFirst, false))
                 prompt.seed = randomSeed();
             auto making = m_autopilotIs360 ? generateSphereImage(prompt) : generateImage(prompt);

@@ -15,6 +15,16 @@ std::optional<int> activePrompt()
     return index && *index >= 0 && *index < count ? index : std::nullopt;
 }
 
+GenerationPrompt promptOfPicture(const QUuid &id)
+{
+    const GenerationParameter stored = parameters.value();
+    const auto found = std::ranges::find(stored.prompts, id, &GenerationPrompt::id);
+    GenerationPrompt prompt =
+        found != stored.prompts.end() ? *found : stored.prompts.value(activePrompt().value_or(0));
+    prompt.seed = stored.seed;
+    return prompt;
+}
+
 void setSeed(qint64 seed)
 {
     GenerationParameter changed = parameters.value();

@@ -36,6 +36,8 @@ QString titleOf(Mode mode);
 
 // The prompt that is being edited; none when the stored position is beyond the list.
 std::optional<int> activePrompt();
+// The stored prompt with this id, or else the one being edited. A picture takes the seed of the settings.
+GenerationPrompt promptOfPicture(const QUuid &id = {});
 void setSeed(qint64 seed);
 inline void randomizeSeed()
 {

@@ -163,8 +163,7 @@ QCoro::Task<> PromptPanel::generateAgain()
 // What goes wrong stands on the job board.
 QCoro::Task<> PromptPanel::generate()
 {
-    GenerationPrompt prompt = m_prompts.edited();
-    prompt.seed = generation::parameters.value().seed;
+    const GenerationPrompt prompt = generation::promptOfPicture(m_prompts.edited().id);
     if (is360Route())
         co_await m_engine.generateSphereImage(prompt);
     else
