@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <QTemporaryFile>
 #include <filesystem>
 #include <sys/stat.h>
 
@@ -38,6 +39,17 @@ void writeFile(const QString &path, const QByteArray &bytes,
                            file.write(bytes) == bytes.size() && file.flush() && file.commit();
     if (!isWritten)
         throw Error(QString("%1. Could not write %2.").arg(file.errorString(), shortPath(path)));
+}
+
+void requireWritable(const QString &folder)
+{
+    std::error_code error;
+    std::filesystem::create_directories(folder.toStdString(), error);
+    QTemporaryFile attempt(folder + "/XXXXXX");
+    if (error || !attempt.open())
+        throw Error(
+            QString("%1. Nothing can be written in %2.")
+                .arg(error ? QString::fromStdString(error.message()) : attempt.errorString(), folder));
 }
 
 qint64 directorySize(const QString &path)

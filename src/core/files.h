@@ -18,6 +18,9 @@ QByteArray readFile(const QString &path);
 void writeFile(const QString &path, const QByteArray &bytes,
                std::optional<QFileDevice::Permissions> permissions = {});
 
+// Throws an error with the reason where no file can be written in a folder. One that is missing is made.
+void requireWritable(const QString &folder);
+
 // In bytes, of what lies in a folder itself: nobody looks into its subfolders. 0 when it can't be read.
 qint64 directorySize(const QString &path);
 

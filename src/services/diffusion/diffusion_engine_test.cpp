@@ -361,6 +361,20 @@ TEST_F(Engine, AFilmGivesAllThatIsSeenOfIt)
     generation::frameCount.reset();
 }
 
+TEST_F(Engine, ALibraryThatCantBeWrittenEndsARunBeforeItsFirstStep)
+{
+    const auto refusalOf = [&](const QString &library, auto makes) {
+        QDir(library).removeRecursively();
+        writeFile(library, "no folder");
+        const QString refusal = failureOf(makes());
+        QFile::remove(library);
+        return refusal.endsWith("Nothing can be written in " + library + ".");
+    };
+    EXPECT_TRUE(refusalOf(imageLibraryFolder(), [&] { return engine.generateImage(sea); }));
+    EXPECT_TRUE(refusalOf(videoLibraryFolder(), [&] { return engine.generateVideo(false); }));
+    EXPECT_TRUE(service->received().isEmpty()) << "not even the model is fetched";
+}
+
 // What arrives in place of the model, and what the user reads.
 struct BrokenModel {
     const char *name;

@@ -39,6 +39,7 @@ void ImageRun::check() const
     constexpr qint64 largestPicture = 5'000'000;
     checkSeed(prompt.seed);
     requireSpace(paths::documents(), largestPicture, "the picture");
+    requireWritable(imageLibraryFolder());
 }
 
 void ImageRun::make360(bool withHorizon)

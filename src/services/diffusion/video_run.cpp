@@ -4,6 +4,7 @@
 #include "core/files.h"
 #include "core/paths.h"
 #include "core/task.h"
+#include "records/library_files.h"
 #include "services/diffusion/frame_maker.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/libraries.h"
@@ -220,6 +221,7 @@ void VideoRun::check() const
     if (scheduler == SchedulerType::dpmSinglestep || scheduler == SchedulerType::dpmSinglestepKarras)
         throw Error("Scheduler not supported");
     requireSpaceForFrames(keyframes.size(), imageSizeOf(model));
+    requireWritable(videoLibraryFolder());
 }
 
 GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder, LoadedModels &models,
