@@ -83,6 +83,9 @@ std::vector<Model *> StableDiffusionPipeline::modelsFor(bool startsFromImage)
         std::erase(result, &m_models.encoder->model());
     if (m_models.safetyChecker && !willCheckSafety())
         std::erase(result, &m_models.safetyChecker->model());
+    for (const auto &input : m_conditioning)
+        if (!input->isActive())
+            std::erase(result, &input->module().model());
     return result;
 }
 
@@ -237,7 +240,8 @@ StableDiffusionPipeline::Conditions StableDiffusionPipeline::conditionsOf(const 
     if (m_kind.timeIds)
         conditions.timeIds = m_kind.timeIds(sampleSize(), rows());
     for (const auto &input : control())
-        makeRoomFor(input->module().model());
+        if (input->isActive())
+            makeRoomFor(input->module().model());
     conditions.adapterStates =
         runAdapters(control(), pixelSize(run.start.latents.shape), m_models.unet->batchSize(), reduceMemory);
     return conditions;

@@ -87,6 +87,31 @@ protected:
         writeUnet(2, 4, write);
     }
 
+    // Its network predicts the residual that control modules give.
+    void writeSteeredModel() const
+    {
+        writeTextEncoder();
+        writeAutoencoder();
+        writeUnet(2, 4, [](ProgramWriter &program, const UnetInputs &inputs) {
+            const Value residual = program.input("mid_block_res_sample", {2, 4, 8, 8});
+            program.input("adapter_res_samples_00", {2, 4, 8, 8});
+            const Value nothing = program.binary("mul", namePrompt(program, inputs), 0.0F);
+            return program.binary("add", nothing, residual);
+        });
+    }
+
+    std::filesystem::path writeControl(const std::string &name, const std::string &imageInput,
+                                       float residual) const
+    {
+        return writeModel(name, [&](ProgramWriter &program) {
+            if (imageInput == "controlnet_cond")
+                program.input("timestep", {2});
+            program.input(imageInput, {1, 3, 64, 64});
+            const std::vector<float> values(512, residual);
+            program.output("mid_block_res_sample", program.weight(values, {2, 4, 8, 8}));
+        });
+    }
+
     static Image plain(uint8_t red, uint8_t green, uint8_t blue)
     {
         Image image{size, {}};
@@ -281,27 +306,9 @@ TEST_F(PipelineTest, ShowsInpaintingNetworksTheMaskAndTheRest)
 
 TEST_F(PipelineTest, LetsControlNetsOverruleAdapters)
 {
-    // Says its residual.
-    writeTextEncoder();
-    writeAutoencoder();
-    writeUnet(2, 4, [](ProgramWriter &program, const UnetInputs &inputs) {
-        const Value residual = program.input("mid_block_res_sample", {2, 4, 8, 8});
-        program.input("adapter_res_samples_00", {2, 4, 8, 8});
-        const Value nothing = program.binary("mul", namePrompt(program, inputs), 0.0F);
-        return program.binary("add", nothing, residual);
-    });
+    writeSteeredModel();
     const auto pipeline = loadPipeline(folder);
     expectNoise(*pipeline, input, zeros(latentShape()));
-
-    const auto writeControl = [&](const std::string &name, const std::string &imageInput, float residual) {
-        return writeModel(name, [&](ProgramWriter &program) {
-            if (imageInput == "controlnet_cond")
-                program.input("timestep", {2});
-            program.input(imageInput, {1, 3, 64, 64});
-            const std::vector<float> values(512, residual);
-            program.output("mid_block_res_sample", program.weight(values, {2, 4, 8, 8}));
-        });
-    };
     const auto add = [&](std::unique_ptr<ConditioningModule> module) {
         pipeline->addConditioningModule(std::move(module)).setImage(plain(9, 9, 9));
     };
@@ -310,6 +317,20 @@ TEST_F(PipelineTest, LetsControlNetsOverruleAdapters)
     add(std::make_unique<T2IAdapter>(writeControl("Sketch", "input", 5)));
     expectNoise(*pipeline, input, filled(latentShape(), 3));
     pipeline->removeConditioningModules();
+    expectNoise(*pipeline, input, zeros(latentShape()));
+}
+
+TEST_F(PipelineTest, NeverOpensWhatHasNoStrength)
+{
+    writeSteeredModel();
+    const auto pipeline = loadPipeline(folder);
+    auto &unused =
+        pipeline->addConditioningModule(std::make_unique<T2IAdapter>(writeControl("Colors", "input", 5)));
+    unused.setImage(plain(9, 9, 9));
+    unused.conditioningScale = 0;
+    std::ofstream(folder / "Colors.mlmodelc" / "model.mil") << "program(1.0) {";
+    pipeline->fitIntoMemory();
+    pipeline->loadResources(false);
     expectNoise(*pipeline, input, zeros(latentShape()));
 }
 
