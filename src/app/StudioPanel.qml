@@ -16,7 +16,7 @@ FloatingPanel {
     }
 
     title: page.item?.title ?? ""
-    width: 720
+    width: Math.min(720, Window.width - 2 * Theme.padding)
     height: page.ownHeight > 0 ? Math.min(room, page.ownHeight + 2 * Theme.padding) : room
     clip: true
 

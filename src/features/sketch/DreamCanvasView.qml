@@ -96,6 +96,11 @@ ColumnLayout {
         }
     }
 
+    Shortcut {
+        sequence: "Ctrl+Z"
+        enabled: view.visible && view.enabled
+        onActivated: canvas.undo()
+    }
     StoredValue {
         id: brush
 

@@ -61,6 +61,8 @@ TEST_F(Sketch, StrokesGoOneByOneAndAllAtOnce)
         drag({0.1, height}, {0.9, height});
     view.click("Undo");
     EXPECT_EQ(canvasLines.value().size(), 2);
+    QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(canvasLines.value().size(), 1);
     view.click("Clear");
     EXPECT_TRUE(canvasLines.value().isEmpty());
     view.click("Close");

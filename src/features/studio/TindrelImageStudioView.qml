@@ -12,8 +12,11 @@ FocusScope {
     focus: true
 
     readonly property bool ofVideos: PromptPanel.isVideoRoute
+    readonly property bool beginsWithSource: ofVideos && !PromptPanel.isAdvancedVideoRoute
     readonly property bool showsResults: Router.path !== "camera" // there is only the panel
     readonly property var imageSize: DiffusionEngine.imageSize
+
+    onBeginsWithSourceChanged: if (beginsWithSource) videoGrid.showTop()
 
     // Escape ends a selection before it steps back.
     readonly property SelectedItems selectedItems: (ofVideos ? videoGrid : pictureGrid).selectedItems

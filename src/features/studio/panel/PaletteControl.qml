@@ -84,6 +84,7 @@ PaletteTile {
                     weight: Font.Light
                 }
                 TapHandler {
+                    gesturePolicy: TapHandler.ReleaseWithinBounds
                     onDoubleTapped: control.askForNumber()
                 }
                 HelpTag {
@@ -95,6 +96,7 @@ PaletteTile {
                 from: control.min
                 to: control.max
                 value: control.value
+                stepSize: Math.pow(10, -control.roundingLevel) / control.multiplier // the last digit that is shown
                 focus: true
                 Accessible.name: control.title
                 Layout.preferredWidth: 268

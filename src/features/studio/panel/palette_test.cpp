@@ -45,7 +45,7 @@ TEST(PaletteControl, ShowsAndTakesNumbersInItsOwnUnit)
     }
 }
 
-TEST(PaletteControl, OpensAndClosesWithItsTile)
+TEST(PaletteControl, OpensWithItsTileStepsByOneAndCloses)
 {
     JobBoard jobs;
     Router router;
@@ -57,7 +57,8 @@ TEST(PaletteControl, OpensAndClosesWithItsTile)
     PromptPanel panel(diffusion, prompts, conditioning, presenter, router);
     tests::QmlView view("import Tindrel.Studio\nItem { width: 600; height: 400; property alias tile: tile; "
                         "property alias accent: tile.accent\n"
-                        "PaletteControl { id: tile; y: 300; x: 250; title: 'Tile'; symbol: 'drop' } }",
+                        "PaletteControl { id: tile; y: 300; x: 250; title: 'Tile'; symbol: 'drop'; max: 720; "
+                        "onEdited: number => value = number } }",
                         {}, [&](QQmlEngine &engine) {
                             provide(engine, &presenter);
                             provide(engine, &diffusion);
@@ -69,6 +70,8 @@ TEST(PaletteControl, OpensAndClosesWithItsTile)
     tests::click(*tile);
     EXPECT_TRUE(QTest::qWaitFor([&] { return view.value("accent") != closed; }));
     QTest::qWait(500); // it has come to rest
+    QTest::keyClick(&view, Qt::Key_Right);
+    EXPECT_EQ(tile->property("value"), 1);
     tests::click(*tile);
     QTest::qWait(500);
     EXPECT_EQ(view.value("accent"), closed);

@@ -65,22 +65,20 @@ ColumnLayout {
         }
     }
 
-    ImageView {
-        visible: Conditioning.hasStartingImage
-        image: DrosteTool.processedImage
-        Layout.fillWidth: true
-        Layout.preferredHeight: 368
-    }
-    Divider {
-        visible: Conditioning.hasStartingImage
-        Layout.fillWidth: true
-    }
     RowLayout {
         spacing: 2 * Theme.padding
-        Layout.margins: Theme.padding
 
-        ColumnLayout {
-            spacing: 12
+        ImageView { // beside the sliders: it is in sight, whatever is set and pressed
+            visible: Conditioning.hasStartingImage
+            image: DrosteTool.processedImage
+            Layout.preferredWidth: page.width / 2
+            Layout.preferredHeight: width
+        }
+        GridLayout {
+            flow: GridLayout.TopToBottom
+            rows: Conditioning.hasStartingImage ? 8 : 4
+            columnSpacing: 2 * Theme.padding
+            rowSpacing: Theme.spacing
 
             Value {
                 name: qsTr("Inset Point 0 X")
@@ -106,10 +104,6 @@ ColumnLayout {
                 to: page.imageSize.height
                 stepSize: 64
             }
-        }
-        ColumnLayout {
-            spacing: 12
-
             Value {
                 name: qsTr("Strands")
                 field: "droste.strands"
