@@ -17,10 +17,8 @@ JobBoard::JobBoard(QObject *parent)
 
 Job JobBoard::start(const QString &title, bool canCancel, Kind kind)
 {
-    for (int row = count() - 1; row >= 0; --row) {
-        if (items()[row].name == title && items()[row].status.state == JobStatus::error)
-            removeAt(row);
-    }
+    removeIf(
+        [&](const JobEntry &entry) { return entry.name == title && entry.status.state == JobStatus::error; });
     const bool wasBusy = busy();
     insert(count(), {{++m_lastId, title, {JobStatus::inProgressIndefinite, 0, {}}, canCancel, kind, {}}});
     if (!wasBusy)

@@ -28,6 +28,9 @@ public:
     bool loaded() const { return m_loaded; }
     Q_INVOKABLE virtual int rowOf(const QUuid &id) const = 0; // -1 when it isn't there
     virtual void remove(const QUuid &id) = 0;                 // the record and all its files
+    // Many, whose files go beside the main thread. Then those that are gone leave the list together; throws why
+    // others are not.
+    virtual QCoro::Task<> removeAll(QList<QUuid> ids) = 0;
 
 signals:
     void loadedChanged();
@@ -82,6 +85,7 @@ public:
     // Writes the record, never its pictures, and shows it: in its place, or in front when it is new.
     void save(const Record &record);
     void remove(const QUuid &id) override;
+    QCoro::Task<> removeAll(QList<QUuid> ids) override;
 
     int rowOf(const QUuid &id) const override
     {
@@ -91,6 +95,13 @@ public:
     }
 
 private:
+    struct Removed {
+        QSet<QUuid> ids;
+        QString problem; // that kept others
+    };
+
+    static Removed removeFiles(const RecordFolder<Record> &folder, const QList<Record> &records);
+
     RecordFolder<Record> m_folder;
     QStringList m_damaged;
     bool m_changedMeanwhile = false; // while a load was reading the folder
@@ -143,6 +154,36 @@ void Library<Record>::remove(const QUuid &id)
     m_folder.remove(this->items().at(row));
     m_changedMeanwhile = true;
     this->removeAt(row);
+}
+
+template <typename Record>
+QCoro::Task<> Library<Record>::removeAll(QList<QUuid> ids)
+{
+    const QSet<QUuid> wanted(ids.begin(), ids.end());
+    QList<Record> records;
+    std::ranges::copy_if(this->items(), std::back_inserter(records),
+                         [&](const Record &record) { return wanted.contains(Library::idOf(record)); });
+    auto removing = inBackground([folder = m_folder, records] { return removeFiles(folder, records); });
+    const Removed removed = co_await alive(this, std::move(removing));
+    m_changedMeanwhile = true;
+    this->removeIf([&](const Record &record) { return removed.ids.contains(Library::idOf(record)); });
+    if (!removed.problem.isEmpty())
+        throw Error(removed.problem);
+}
+
+template <typename Record>
+auto Library<Record>::removeFiles(const RecordFolder<Record> &folder, const QList<Record> &records) -> Removed
+{
+    Removed removed;
+    for (const Record &record : records) {
+        try {
+            folder.remove(record);
+            removed.ids.insert(Library::idOf(record));
+        } catch (const Error &error) {
+            removed.problem = error.message();
+        }
+    }
+    return removed;
 }
 
 } // namespace tindrel

@@ -3,6 +3,7 @@
 #include "services/job_board.h"
 #include "support/outcome.h"
 
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 
@@ -39,6 +40,24 @@ TEST(Library, TellsTheUserOfADamagedRecordOnce)
     jobs.dismiss(entry.id);
     tests::outcome(notes.load());
     EXPECT_EQ(jobs.count(), 0);
+}
+
+TEST(Library, ManyRecordsLeaveTogether)
+{
+    const QTemporaryDir folder;
+    Library<Note> notes({folder.path(), "note"}, {});
+    QList<QUuid> ids;
+    for (int i = 0; i < 20; ++i) {
+        const Note note;
+        notes.save(note);
+        ids.prepend(note.id);
+    }
+    const Note other = notes.items().last();
+    QSignalSpy removals(&notes, &QAbstractItemModel::rowsRemoved);
+    tests::outcome(notes.removeAll(ids.first(19) + QList{QUuid::createUuid()}));
+    EXPECT_EQ(removals.size(), 1);
+    EXPECT_EQ(notes.items(), QList{other});
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{idText(other.id) + ".note"});
 }
 
 } // namespace tindrel

@@ -68,8 +68,10 @@ public:
 
     void insert(int row, QList<T> items);
     void replace(int row, T item);
-    void removeAt(int row);
-    void recompute(); // what the computed values depend on has changed
+    void removeAt(int row, int count = 1);
+    template <std::predicate<const T &> Condition>
+    void removeIf(Condition isUnwanted); // neighbours at once
+    void recompute();                    // what the computed values depend on has changed
 
     int rowCount(const QModelIndex &parent = {}) const override
     {
@@ -77,6 +79,9 @@ public:
     }
     QVariant data(const QModelIndex &index, int role) const override;
     QHash<int, QByteArray> roleNames() const override;
+
+protected:
+    static auto idOf(const T &item);
 
 private:
     template <typename U>
@@ -90,7 +95,6 @@ private:
     using Fields = typename FieldsOf<T>::type;
     static constexpr int fieldCount = int(boost::mp11::mp_size<Fields>::value);
 
-    static auto idOf(const T &item);
     int rowFrom(int from, const T &item) const;
 
     QList<Computed> m_computed;
@@ -166,11 +170,25 @@ void RecordList<T, Base>::replace(int row, T item)
 }
 
 template <typename T, std::derived_from<RecordModel> Base>
-void RecordList<T, Base>::removeAt(int row)
+void RecordList<T, Base>::removeAt(int row, int count)
 {
-    this->beginRemoveRows({}, row, row);
-    m_items.removeAt(row);
+    this->beginRemoveRows({}, row, row + count - 1);
+    m_items.remove(row, count);
     this->endRemoveRows();
+}
+
+template <typename T, std::derived_from<RecordModel> Base>
+template <std::predicate<const T &> Condition>
+void RecordList<T, Base>::removeIf(Condition isUnwanted)
+{
+    for (int end = int(m_items.size()), row = end; end > 0; end = row) {
+        while (row > 0 && isUnwanted(m_items[row - 1]))
+            --row;
+        if (row < end)
+            removeAt(row, end - row);
+        else
+            --row;
+    }
 }
 
 template <typename T, std::derived_from<RecordModel> Base>
@@ -218,10 +236,7 @@ void RecordList<T, Base>::show(const QList<T> &items)
     QSet<decltype(idOf(items.first()))> wanted;
     for (const T &item : items)
         wanted.insert(idOf(item));
-    for (int row = int(m_items.size()) - 1; row >= 0; --row) {
-        if (!wanted.contains(idOf(m_items[row])))
-            removeAt(row);
-    }
+    removeIf([&](const T &item) { return !wanted.contains(idOf(item)); });
     for (int row = 0; row < items.size(); ++row) {
         const int from = rowFrom(row, items[row]);
         if (from < 0) {

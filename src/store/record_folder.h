@@ -10,10 +10,10 @@
 namespace tindrel
 {
 
-// A library on disk: one JSON file for each record, named by its id, with companions (pictures, videos) whose
-// names begin with the same id. Files made elsewhere open here and the other way round.
+// A library on disk: one JSON file for each record, named by its id, with companions (pictures, videos) that
+// are named by the same id and end as said here. Files made elsewhere open here and the other way round.
 //
-//   const RecordFolder<GeneratedImage> images(imageLibraryFolder(), "zdiff");
+//   const RecordFolder<GeneratedImage> images(imageLibraryFolder(), "zdiff", {".heic"});
 //   const auto [records, damaged] = images.load();      // newest first
 //
 // Records need an `id` and a `createdDate`. Safe on any thread for different records.
@@ -26,9 +26,10 @@ public:
         QStringList damaged; // files that could not be read: reported, left as they are
     };
 
-    RecordFolder(QString folder, QString extension)
+    RecordFolder(QString folder, QString extension, QStringList companions = {})
         : m_folder(std::move(folder))
         , m_extension(std::move(extension))
+        , m_companions(std::move(companions))
     {
     }
 
@@ -54,38 +55,28 @@ public:
 
     void save(const Record &record) const
     {
-        writeFile(pathOf(record), toJson(record, DateForm::secondsSince2001));
+        writeFile(pathOf(record), toJson(record, DateForm::secondsSince2001), ownerOnly);
     }
 
     // Into the trash, where the desktop has one. The record goes last: an entry that lost only some of its
     // files can be removed again.
     void remove(const Record &record) const
     {
-        const QString recordPath = pathOf(record);
-        QDir folder(m_folder);
-        for (const QString &name : folder.entryList({idOf(record) + "*"}, QDir::Files)) {
-            if (folder.filePath(name) != recordPath)
-                removeFile(folder.filePath(name));
-        }
-        removeFile(recordPath);
+        for (const QString &ending : m_companions)
+            removeFile(fileOf(record, ending));
+        removeFile(pathOf(record));
     }
 
-    // Where the record's companion with this ending lies: ".heic", "-thumbnail.jpeg".
-    QString companion(const Record &record, const QString &ending) const
-    {
-        return QDir(m_folder).filePath(idOf(record) + ending);
-    }
+    QString pathOf(const Record &record) const { return fileOf(record, '.' + m_extension); }
 
 private:
-    static QString idOf(const Record &record)
+    QString fileOf(const Record &record, const QString &ending) const
     {
         const std::optional<QUuid> id = record.id;
         if (!id)
             throw Error("A record without an id has no place in a library.");
-        return idText(*id);
+        return QDir(m_folder).filePath(idText(*id) + ending);
     }
-
-    QString pathOf(const Record &record) const { return companion(record, '.' + m_extension); }
 
     static void removeFile(const QString &path)
     {
@@ -96,6 +87,7 @@ private:
 
     QString m_folder;
     QString m_extension;
+    QStringList m_companions;
 };
 
 } // namespace tindrel

@@ -45,14 +45,15 @@ TEST(RecordFolder, SurvivesDamagedFilesAndKeepsThem)
 TEST(RecordFolder, RemovesCompanionsAndMissesNone)
 {
     QTemporaryDir folder;
-    const RecordFolder<Note> notes(folder.path(), "note");
+    const RecordFolder<Note> notes(folder.path(), "note", {".heic", "-thumbnail.jpeg"});
     const Note note = noteOf(1), other = noteOf(2);
+    const QString thumbnail = folder.filePath(idText(note.id) + "-thumbnail.jpeg");
     notes.save(note);
     notes.save(other);
-    writeFile(notes.companion(note, "-thumbnail.jpeg"), "x");
+    writeFile(thumbnail, "x");
     notes.remove(note);
     notes.remove(note);
-    EXPECT_FALSE(QFile::exists(notes.companion(note, "-thumbnail.jpeg")));
+    EXPECT_FALSE(QFile::exists(thumbnail));
     EXPECT_EQ(notes.load().records, QList{other});
 }
 

@@ -6,11 +6,9 @@
 namespace tindrel
 {
 
-static constexpr auto extension = "tchat";
-
 ChatLibrary::ChatLibrary(const QString &account, QObject *parent)
     : QObject(parent)
-    , m_folder(QDir(paths::documents()).filePath("com.tindrel.ops.llm.chat.library/" + account), extension)
+    , m_folder(QDir(paths::documents()).filePath("com.tindrel.ops.llm.chat.library/" + account), "tchat")
 {
     m_thread.setMaxThreadCount(1);
 }
@@ -33,8 +31,7 @@ QCoro::Task<> ChatLibrary::deleteChat(Chat chat)
 
 QCoro::Task<> ChatLibrary::forgetChat(Chat chat)
 {
-    const QString file = m_folder.companion(chat, QString(".") + extension);
-    return inBackground([file] { QFile::remove(file); }, &m_thread);
+    return inBackground([file = m_folder.pathOf(chat)] { QFile::remove(file); }, &m_thread);
 }
 
 } // namespace tindrel

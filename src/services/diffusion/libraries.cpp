@@ -39,12 +39,12 @@ QList<VideoLibrary::Computed> ofVideos()
 
 RecordFolder<GeneratedImage> imageFolder()
 {
-    return {imageLibraryFolder(), "zdiff"};
+    return {imageLibraryFolder(), "zdiff", {".heic", ".jpeg"}};
 }
 
 RecordFolder<GeneratedVideo::Micro> videoFolder()
 {
-    return {videoLibraryFolder(), "vorda"};
+    return {videoLibraryFolder(), "vorda", {".mp4", "-thumbnail.jpeg", "-initthumbnail.jpeg"}};
 }
 
 ImageLibrary::ImageLibrary() : Library(imageFolder(), ofImages()) {}
