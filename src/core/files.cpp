@@ -17,6 +17,13 @@ QString shortPath(const QString &path)
     return "…/" + QFileInfo(path).fileName();
 }
 
+bool staysInFolder(const QString &path)
+{
+    const bool isRelative = !path.isEmpty() && !path.startsWith('/');
+    return isRelative && !path.contains('\\') && !path.contains(QChar::Null) &&
+           !path.split('/').contains("..");
+}
+
 QByteArray readFile(const QString &path)
 {
     QFile file(path);

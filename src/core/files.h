@@ -11,6 +11,9 @@ namespace tindrel
 // "…/boat.heic": enough to know a file by in a message, which gives the reason first.
 QString shortPath(const QString &path);
 
+// Whether a path from outside leads to a place in the folder that it is put behind, and not out of it.
+bool staysInFolder(const QString &path);
+
 // Whole files. Failures are errors that name the reason and the file.
 QByteArray readFile(const QString &path);
 

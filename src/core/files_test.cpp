@@ -10,6 +10,16 @@
 namespace tindrel
 {
 
+TEST(Files, APathFromOutsideStaysInItsFolder)
+{
+    for (const char *path : {"a", "unet/config.json", "./a", ".hidden", "a..b/...", "a//b"})
+        EXPECT_TRUE(staysInFolder(path)) << path;
+    for (const char *path : {"", "/", "/etc/passwd", "//etc/passwd", "..", "../a", "a/..", "a/../../b",
+                             "a/b/..", "..\\a", "\\\\host\\a", "C:\\a"})
+        EXPECT_FALSE(staysInFolder(path)) << path;
+    EXPECT_FALSE(staysInFolder(QString("..") + QChar::Null)) << "the system reads up to there";
+}
+
 TEST(Files, AFullDiskIsSeenAndLeavesWhatWasThere)
 {
     const QTemporaryDir folder;

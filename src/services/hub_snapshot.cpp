@@ -44,11 +44,6 @@ QString folderOf(const HubRepository &repository)
     return file_cache::folderOf(addressOf(repository.id));
 }
 
-bool leavesItsFolder(const QString &path)
-{
-    return path.isEmpty() || path.startsWith('/') || path.contains('\\') || path.split('/').contains("..");
-}
-
 // Fetches into a folder that grows until all is there.
 class Snapshot
 {
@@ -89,7 +84,7 @@ private:
     QList<HubFile> chosen(const QList<HubFile> &all) const
     {
         for (const HubFile &file : all)
-            if (leavesItsFolder(file.path))
+            if (!staysInFolder(file.path))
                 throw Error(QString("The model is unsafe: it holds \"%1\".").arg(file.path));
         QList<HubFile> result;
         for (const QString &pattern : m_repository.files) {

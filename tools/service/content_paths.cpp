@@ -88,8 +88,11 @@ QList<typename Kind::Published> list(const Service &service, const QString &read
 template <typename T>
 Response pageOf(const Request &request, const QList<T> &all)
 {
-    const qint64 page = request.query.queryItemValue("page").toLongLong();
-    const qint64 per = std::clamp<qint64>(request.query.queryItemValue("per").toLongLong(), 1, 100);
+    const auto number = [&](const QString &name, int usual) {
+        return request.query.hasQueryItem(name) ? numberFrom(request.query.queryItemValue(name)) : usual;
+    };
+    const qint64 page = number("page", 0);
+    const qint64 per = std::clamp(number("per", 10), 1, 100);
     return Response::json(PaginatedResponse<T>{all.mid(page * per, per), {page, per, all.size()}});
 }
 
@@ -179,7 +182,7 @@ Response sampleFilmFile(const Request &request, int number)
 Response sampleFile(const Request &request)
 {
     const QString name = request.arguments.first();
-    const int number = name.section('.', 0, 0).toInt();
+    const int number = numberFrom(name.section('.', 0, 0));
     if (name.endsWith(".mp4"))
         return sampleFilmFile(request, number);
     QByteArray jpeg;

@@ -19,7 +19,7 @@ static QString hashOf(const QByteArray &bytes)
 static Response listFiles(const QDir &models, const QString &repository)
 {
     const QDir folder(models.filePath(repository));
-    if (!folder.exists())
+    if (!staysInFolder(repository) || !folder.exists())
         return Response::refuse(404, "Repository not found");
     QJsonArray files;
     QDirIterator entries(folder.path(), QDir::AllEntries | QDir::NoDotAndDotDot,
@@ -40,7 +40,7 @@ static Response sendFile(const QDir &models, const Request &request)
 {
     const QString path = request.arguments.join('/');
     const QFileInfo file(models.filePath(path));
-    if (path.split('/').contains("..") || !file.isFile())
+    if (!staysInFolder(path) || !file.isFile())
         return Response::refuse(404, "Entry not found");
     if (file.size() <= largestOwnFile || request.path.startsWith("/hub-files/"))
         return Response::file(request, readFile(file.filePath()), "application/octet-stream");

@@ -10,11 +10,18 @@
 
 static constexpr int usualPort = 7341;
 
-// Published addresses and the keychain hold the port: the one that was found is kept for the next start.
-static void listen(tindrel::service::Service &service, const QString &port)
+static quint16 portFrom(const QString &text)
 {
-    if (!port.isEmpty())
-        return service.listen(port.toUShort());
+    bool isPort = false;
+    const quint16 port = text.toUShort(&isPort);
+    if (!isPort)
+        throw tindrel::Error(QString("\"%1\" is no port: those go from 0 to 65535.").arg(text));
+    return port;
+}
+
+// Published addresses and the keychain hold the port: the one that was found is kept for the next start.
+static void listenAsBefore(tindrel::service::Service &service)
+{
     const QJsonObject last = service.state().find("service", "last").value_or(QJsonObject());
     try {
         service.listen(quint16(last.value("port").toInt(usualPort)));
@@ -46,7 +53,10 @@ int main(int argc, char **argv)
         service::addAllPaths(service);
         service.forgetRequests();
         service::Game::of(service)->run();
-        listen(service, options.value(port));
+        if (options.isSet(port))
+            service.listen(portFrom(options.value(port)));
+        else
+            listenAsBefore(service);
         std::printf("Service at %s, sample account %s, password %s, ticker symbol %s\n",
                     qPrintable(service.origin()), service::sampleEmail, service::samplePassword,
                     service::companies().front().symbol);

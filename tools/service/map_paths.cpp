@@ -16,10 +16,10 @@ const std::pair<QByteArray, QByteArray> keptForADay{"Cache-Control", "max-age=86
 Response tile(const Request &request)
 {
     const QStringList &numbers = request.arguments;
-    const int zoom = numbers.value(0).toInt();
-    const int x = numbers.value(1).toInt();
-    const int y = numbers.value(2).chopped(qstrlen(".jpg")).toInt();
-    if (zoom < 0 || zoom > highestZoom || x < 0 || y < 0 || std::max(x, y) >> zoom > 0)
+    const int zoom = numberFrom(numbers.value(0));
+    const int x = numberFrom(numbers.value(1));
+    const int y = numberFrom(numbers.value(2).section('.', 0, 0));
+    if (zoom > highestZoom || std::max(x, y) >> zoom > 0)
         return Response::refuse(404, "The world ends here");
     QByteArray bytes;
     QBuffer buffer(&bytes);
@@ -42,8 +42,8 @@ double number(const Request &request, const QString &name)
 {
     bool isNumber = false;
     const double value = request.query.queryItemValue(name).toDouble(&isNumber);
-    if (!isNumber)
-        throw Error(name + " is missing");
+    if (!isNumber || !std::isfinite(value))
+        throw Error(name + " is no number");
     return value;
 }
 

@@ -314,9 +314,9 @@ void addMarketPaths(Service &service)
                Access::everyone);
     service.on("GET", "/market/*/news/*",
                ofCompany([&service](const Request &request, const Company &company) {
-                   const int number = request.arguments.last().toInt();
-                   return number >= 0 && number < articlesEach ? articlePage(service, company, number)
-                                                               : Response::refuse(404, "No such article");
+                   const int number = numberFrom(request.arguments.last());
+                   return number < articlesEach ? articlePage(service, company, number)
+                                                : Response::refuse(404, "No such article");
                }),
                Access::everyone);
 }

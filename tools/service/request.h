@@ -24,6 +24,9 @@ struct Request {
     }
 };
 
+// The number, from 0 on, that a part of a path or a query is. Throws an Error for anything else.
+int numberFrom(const QString &text);
+
 struct Response {
     int status = 200;
     QByteArray body;

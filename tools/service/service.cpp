@@ -1,5 +1,6 @@
 #include "service/service.h"
 
+#include "core/web_address.h"
 #include "service/accounts.h"
 
 #include <QCryptographicHash>
@@ -11,16 +12,32 @@
 namespace tindrel::service
 {
 
+int numberFrom(const QString &text)
+{
+    bool isNumber = false;
+    const int number = text.toInt(&isNumber);
+    if (!isNumber || number < 0)
+        throw Error(QString("\"%1\" is no number from 0 on").arg(text));
+    return number;
+}
+
 Response Response::refuse(int status, const QString &reason)
 {
     return {status, jsonText(QJsonObject{{"error", true}, {"reason", reason}})};
 }
 
+// Where "bytes=START-" begins. Whoever asks for a part in other words gets the whole file.
+static qint64 startOf(const QByteArray &range)
+{
+    const QByteArray unit = "bytes=";
+    const bool isOpen = range.startsWith(unit) && range.endsWith('-');
+    return isOpen ? std::max(0LL, range.mid(unit.size()).chopped(1).toLongLong()) : 0;
+}
+
 Response Response::file(const Request &request, const QByteArray &bytes, const QByteArray &type)
 {
     const QByteArray mark = '"' + QCryptographicHash::hash(bytes, QCryptographicHash::Sha256).toHex() + '"';
-    const QByteArray range = request.headers.value("range");
-    const qint64 start = range.mid(qstrlen("bytes=")).chopped(range.isEmpty() ? 0 : 1).toLongLong();
+    const qint64 start = startOf(request.headers.value("range"));
     if (start == 0 || request.headers.value("if-range", mark) != mark)
         return {200, bytes, type, {{"ETag", mark}}};
     if (start >= bytes.size())
@@ -51,6 +68,12 @@ static std::optional<QStringList> match(const QStringList &pattern, const QStrin
             taken.append(segments[i]);
     }
     return pattern.size() == segments.size() ? std::optional(taken) : std::nullopt;
+}
+
+// A web page elsewhere may have a name that leads to this machine: by that its requests are known.
+static bool isForThisMachine(const QUrl &address)
+{
+    return isLoopback(address) || address.host().endsWith(".localhost");
 }
 
 static QByteArray nameOf(QHttpServerRequest::Method method)
@@ -95,7 +118,11 @@ Service::Service(const QString &stateFolder, QObject *parent) : QObject(parent),
             QWebSocket *socket = m_server.nextPendingWebSocketConnection().release();
             socket->setParent(this);
             connect(socket, &QWebSocket::disconnected, socket, &QObject::deleteLater);
-            m_sockets.value(socket->requestUrl().path())(socket);
+            const SocketHandler handler = m_sockets.value(socket->requestUrl().path());
+            if (handler && isForThisMachine(socket->requestUrl()))
+                handler(socket);
+            else // the server takes "/v1/game%0A" for "/v1/game"
+                socket->close(QWebSocketProtocol::CloseCodePolicyViolated);
         }
     });
 }
@@ -140,6 +167,8 @@ std::optional<Fault> Service::takeFault(const QString &path)
 
 Response Service::answer(Request &request) const
 {
+    if (!isForThisMachine(QUrl("http://" + QString::fromLatin1(request.headers.value("host")))))
+        return Response::refuse(421, "This service has another name");
     const QStringList segments = segmentsOf(request.path);
     for (const Route &route : m_routes) {
         const auto arguments = match(route.path, segments);

@@ -7,6 +7,7 @@
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QSignalSpy>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QWebSocket>
 #include <gtest/gtest.h>
@@ -120,6 +121,40 @@ TEST_F(LocalService, KeepsSegmentsApartAndRefusesUnknownPaths)
     EXPECT_EQ(send("GET", "/v1/name/a/b").status, 404);
 }
 
+TEST_F(LocalService, ShowsNoFileOutsideItsFolders)
+{
+    for (const char *path :
+         {"/hub-files/%2Fetc%2Fpasswd", "/hub-files/../../../../etc/passwd",
+          "/hub/%2Fetc/ssl/resolve/main/openssl.cnf", "/hub/api/models/%2Fetc/ssl/tree/main"})
+        EXPECT_EQ(send("GET", path).status, 404) << path;
+}
+
+TEST_F(LocalService, AnswersOnlyThoseWhoMeanThisMachine)
+{
+    const auto statusFor = [&](const QByteArray &host) {
+        return send("GET", "/website", {}, false, {{"Host", host}}).status;
+    };
+    for (const char *host : {"127.0.0.1:7341", "localhost", "LOCALHOST:80", "mirel.localhost:7341"})
+        EXPECT_EQ(statusFor(host), 200) << host;
+    for (const char *host :
+         {"evil.example", "localhost.evil.example", "evillocalhost", "10.0.0.1", "a@b", ":"})
+        EXPECT_EQ(statusFor(host), 421) << host;
+}
+
+TEST_F(LocalService, TakesNumbersForNumbersOnly)
+{
+    for (const char *path :
+         {"/speech/-1.wav", "/speech/x.wav", "/content/samples/-7.jpg", "/content/samples/99999999999.jpg",
+          "/map/3/-1/2.jpg", "/map/3/1/.jpg", "/market/ZOVRA/news/first", "/v1/dream/images?page=-1&per=100",
+          "/v1/dream/images?page=1&per=all", "/map/places?longitude=nan&latitude=0&radius=1"})
+        EXPECT_EQ(send("GET", path).status, 400) << path;
+    EXPECT_EQ(send("GET", "/v1/dream/images?page=2000000000&per=100").status, 200);
+    for (const char *range : {"bytes=-5", "bytes=-5-", "bytes=", "lines=3-", "bytes=x-"}) {
+        const Answer whole = send("GET", "/content/introduction.mp4", {}, false, {{"Range", range}});
+        EXPECT_EQ(whole.status, 200) << range;
+    }
+}
+
 TEST_F(LocalService, MisbehavesOnRequest)
 {
     service.on("GET", "/long", [](const Request &) { return Response{200, QByteArray(1000, 'x')}; });
@@ -148,6 +183,17 @@ TEST_F(LocalService, OpensWebsocketsOnTheSamePort)
     socket.sendBinaryMessage("hello");
     ASSERT_TRUE(messages.wait());
     EXPECT_EQ(messages.first().first().toByteArray(), "hello");
+
+    for (const QByteArray greeting :
+         {"GET /v1/echo HTTP/1.1\r\nHost: evil.example", "GET /v1/echo%0A HTTP/1.1\r\nHost: localhost"}) {
+        QTcpSocket stranger;
+        QSignalSpy disconnected(&stranger, &QTcpSocket::disconnected);
+        stranger.connectToHost(QHostAddress::LocalHost, service.port());
+        stranger.write(greeting +
+                       "\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\n"
+                       "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
+        EXPECT_TRUE(disconnected.wait()) << greeting.constData();
+    }
 }
 
 TEST_F(LocalService, RemembersWhatItWasTold)
@@ -156,6 +202,9 @@ TEST_F(LocalService, RemembersWhatItWasTold)
     EXPECT_FALSE(accountOf(service.state(), "Bearer " + token.toUtf8()).isEmpty());
     EXPECT_TRUE(accountOf(service.state(), "Bearer other").isEmpty());
     EXPECT_TRUE(accountOf(service.state(), token.toUtf8()).isEmpty());
+    for (const char *name : {"tokens.json", "accounts.json"})
+        EXPECT_FALSE(QFile::permissions(folder.filePath(name)) & (QFile::ReadGroup | QFile::ReadOther))
+            << name;
 }
 
 } // namespace tindrel::service

@@ -48,7 +48,7 @@ void addSpeechPaths(Service &service)
     service.on(
         "GET", "/speech/*",
         [texts](const Request &request) {
-            const int number = request.arguments.first().section('.', 0, 0).toInt();
+            const int number = numberFrom(request.arguments.first().section('.', 0, 0));
             if (number >= texts->size())
                 return Response::refuse(404, "Nothing was said here.");
             return Response::file(request, speak(texts->at(number)), "audio/wav");

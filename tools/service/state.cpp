@@ -27,7 +27,7 @@ QJsonObject &State::loaded(const QString &name) const
 
 void State::save(const QString &name) const
 {
-    writeFile(m_folder.filePath(name + ".json"), QJsonDocument(loaded(name)).toJson());
+    writeFile(m_folder.filePath(name + ".json"), QJsonDocument(loaded(name)).toJson(), ownerOnly);
 }
 
 QJsonObject State::collection(const QString &name) const

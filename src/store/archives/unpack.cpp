@@ -70,8 +70,7 @@ QString safePath(archive_entry *entry)
     const char *utf8 = archive_entry_pathname_utf8(entry);
     const QString path = QString::fromUtf8(utf8 ? utf8 : archive_entry_pathname(entry));
     const auto type = archive_entry_filetype(entry);
-    const bool leaves = path.startsWith('/') || path.contains('\\') || path.split('/').contains("..");
-    if (path.isEmpty() || leaves || (type != AE_IFREG && type != AE_IFDIR))
+    if (!staysInFolder(path) || (type != AE_IFREG && type != AE_IFDIR))
         throw Error(QString("The archive is unsafe: it holds \"%1\".").arg(path));
     return path;
 }
