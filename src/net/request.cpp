@@ -13,6 +13,9 @@ Request Request::query(const QString &name, const QString &value) const
 
 Request Request::header(const QByteArray &name, const QByteArray &value) const
 {
+    // What follows a line break would be a header of its own, or the body.
+    if (name.contains('\n') || name.contains('\r') || value.contains('\n') || value.contains('\r'))
+        throw Error(QString("The value for \"%1\" holds a line break.").arg(QString::fromLatin1(name)));
     Request request = *this;
     request.headers.append({name, value});
     return request;

@@ -59,7 +59,7 @@ struct Request {
         return request;
     }
     Request query(const QString &name, const QString &value) const;
-    Request header(const QByteArray &name, const QByteArray &value) const;
+    Request header(const QByteArray &name, const QByteArray &value) const; // throws at a line break
     Request needsToken() const;
     Request renewsToken() const; // needs the old one
     Request withoutToken() const;

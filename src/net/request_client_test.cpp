@@ -69,6 +69,8 @@ TEST_F(Calls, KeepWhatIsTypedInItsPlace)
     }
     for (const QString typed : {"", ".", ".."})
         EXPECT_THROW(outcome(client->request<QString>(Request::get("/text/{text}", {typed}))), Error);
+    for (const QByteArray typed : {"key\n", "key\r\nHost: elsewhere"})
+        EXPECT_THROW(text.header("X-Key", typed), Error);
 }
 
 TEST_F(Calls, SendTheTokenOfTheMoment)
@@ -234,6 +236,14 @@ TEST_F(Calls, WaitForOneNewTokenAndLeaveOnceMore)
     service->inject("/private", {.status = 401, .times = 2});
     EXPECT_EQ(failureOf(client->request<QString>(ask)).message(), "Invalid Password");
     EXPECT_EQ(renewals, 2);
+
+    client->setToken("old");
+    client->setRenewal([&]() -> QCoro::Task<> {
+        client->endSession();
+        client->setToken(service.sampleToken());
+        co_return;
+    });
+    EXPECT_THROW(outcome(client->request<QString>(ask)), Cancelled) << "somebody else is signed in";
 }
 
 TEST_F(Calls, EndWhenTheyAreNoLongerWantedOrTooLong)
@@ -276,24 +286,18 @@ TEST_F(Calls, EndWithTheirSession)
     EXPECT_THROW(outcome(std::move(orphan)), Cancelled);
 }
 
-TEST_F(Calls, CarryNoCredentialsElsewhere)
+TEST_F(Calls, CarryNothingSecretElsewhere)
 {
     service::Service other(service.folder.filePath("other"));
-    other.on(
-        "GET", "/text/hello",
-        [](const service::Request &) {
-            return service::Response{200, "\"other\""};
-        },
-        Access::everyone);
     other.listen();
-    const QByteArray target = other.origin().toUtf8() + "/text/hello";
-    service->on(
-        "GET", "/moved",
-        [&](const service::Request &) {
-            return service::Response{.status = 302, .headers = {{"Location", target}}};
-        },
-        Access::everyone);
+    const auto moved = [&](const service::Request &) {
+        return service::Response{.status = 308, .headers = {{"Location", other.origin().toUtf8() + "/"}}};
+    };
+    service->on("GET", "/moved", moved, Access::everyone);
+    service->on("POST", "/moved", moved, Access::everyone);
 
+    const Request password = Request::post("/moved").with(QString("moonlight"));
+    EXPECT_TRUE(failureOf(client->request<QString>(password)).isUnanswered());
     client->setToken("token");
     EXPECT_TRUE(failureOf(client->request<QString>(Request::get("/moved"))).isUnanswered());
     EXPECT_TRUE(other.received().isEmpty());
