@@ -87,6 +87,8 @@ QNetworkRequest requestFor(const QUrl &address, const TransferControl &control)
 {
     QNetworkRequest request(address);
     request.setTransferTimeout(int(control.patience.count()));
+    // When the network library follows by itself, the answer has the headers of all others before it, too.
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     return request;
 }
 
@@ -181,33 +183,54 @@ private:
     // False when the server cannot go on where the partial file ends.
     bool fetch()
     {
-        QNetworkRequest request = requestFor(m_address, m_control);
+        constexpr int mostRedirects = 10;
+        QUrl address = m_address;
+        for (int redirects = 0; redirects <= mostRedirects; ++redirects) {
+            const std::unique_ptr<QNetworkReply> reply = ask(address);
+            const QUrl target = reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+            if (target.isEmpty())
+                return isDone(*reply);
+            const QUrl next = address.resolved(target);
+            if (next.scheme() != "https" && next.scheme() != address.scheme())
+                break;
+            address = next;
+        }
+        throw Error("The file could not be downloaded: its address leads nowhere.");
+    }
+
+    std::unique_ptr<QNetworkReply> ask(const QUrl &address)
+    {
+        QNetworkRequest request = requestFor(address, m_control);
         request.setRawHeader("Accept-Encoding",
                              "identity"); // the bytes as they are, to count and resume them
-        const qint64 start = m_partial.size();
-        if (start > 0) {
-            request.setRawHeader("Range", "bytes=" + QByteArray::number(start) + '-');
+        m_start = m_partial.size();
+        if (m_start > 0) {
+            request.setRawHeader("Range", "bytes=" + QByteArray::number(m_start) + '-');
             request.setRawHeader("If-Range", m_partial.mark());
         }
-        const std::unique_ptr<QNetworkReply> reply(m_manager.get(request));
+        std::unique_ptr<QNetworkReply> reply(m_manager.get(request));
         reply->setReadBufferSize(1024 * 1024);
         m_begun = false;
-        QObject::connect(reply.get(), &QNetworkReply::readyRead, reply.get(), [&] { receive(*reply); });
+        QObject::connect(reply.get(), &QNetworkReply::readyRead, reply.get(),
+                         [this, arriving = reply.get()] { receive(*arriving); });
         finish(*reply, m_control);
         if (!m_failure && reply->error() == QNetworkReply::NoError)
             receive(*reply); // what came last, or nothing at all
+        return reply;
+    }
+
+    bool isDone(const QNetworkReply &reply) const
+    {
         if (m_failure)
             std::rethrow_exception(m_failure);
-
-        const int status = statusOf(*reply);
-        if (start > 0 && (status == 416 || (status == 206 && !m_begun)))
+        const int status = statusOf(reply);
+        if (m_start > 0 && (status == 416 || (status == 206 && !m_begun)))
             return false;
         if (status != 0 && status / 100 != 2)
             throw Error(QString("The file could not be downloaded (status %1).").arg(status));
-        if (reply->error() != QNetworkReply::NoError)
+        const bool isWhole = !m_expected || m_partial.size() == *m_expected;
+        if (reply.error() != QNetworkReply::NoError || !isWhole)
             throw Interrupted("The download was interrupted. Please check your connection.");
-        if (m_expected && m_partial.size() != *m_expected)
-            throw Error("The download ended before the whole file was there.");
         return true;
     }
 
@@ -263,6 +286,7 @@ private:
     Reporter m_report{m_control};
     QNetworkAccessManager m_manager;
     PartialFile m_partial;
+    qint64 m_start = 0;               // what was there before the last request
     std::optional<qint64> m_expected; // the whole length, where the server tells it
     qint64 m_nextCheck = 0;
     bool m_begun = false;
@@ -278,13 +302,13 @@ void downloadFile(const QUrl &address, const QString &target, const TransferCont
     if (QFile::exists(target) && QFileInfo(target).lastModified() != before)
         return; // another job was quicker
     qCDebug(lcNetwork).noquote() << "Downloading from" << address.host();
-    Download(address, target, control).run(target);
-}
-
-void forgetPart(const QString &target)
-{
-    QFile::remove(partOf(target));
-    QFile::remove(markOf(target));
+    try {
+        Download(address, target, control).run(target);
+    } catch (const TooLarge &) {
+        QFile::remove(partOf(target));
+        QFile::remove(markOf(target));
+        throw;
+    }
 }
 
 void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArray &contentType,
@@ -292,7 +316,6 @@ void uploadToSignedAddress(const QUrl &address, QIODevice &bytes, const QByteArr
 {
     QNetworkAccessManager manager;
     QNetworkRequest request = requestFor(address, control);
-    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     request.setRawHeader("x-amz-acl", access);
     request.setRawHeader("Content-Type", contentType);
 

@@ -9,7 +9,6 @@
 #include <QUrl>
 #include <chrono>
 #include <functional>
-#include <limits>
 #include <stop_token>
 
 namespace tindrel
@@ -28,7 +27,7 @@ struct TransferControl {
     std::function<void(const TransferProgress &)> progress = [](const auto &) {}; // on the transfer's thread
     std::stop_token stop = {};
     std::chrono::milliseconds patience = std::chrono::seconds(60); // for a line on which nothing moves
-    qint64 mostBytes = std::numeric_limits<qint64>::max();
+    qint64 mostBytes = 4'000'000'000; // of a file: an endless one would fill the disk
 
     void requireAllowed(qint64 bytes) const; // throws a TooLarge when that is more
 };
@@ -48,10 +47,9 @@ public:
 
 // Fetches a file whole or not at all: until then it grows in "<target>.part". A later call for the same
 // target goes on there if the file hasn't changed meanwhile; one that comes while another window fetches the
-// file waits and takes what that brought. Throws a DiskFull before it begins when there is no room.
+// file waits and takes what that brought. Throws a DiskFull before it begins when there is no room. Of a file
+// that is too large nothing stays.
 void downloadFile(const QUrl &address, const QString &target, const TransferControl &control = {});
-
-void forgetPart(const QString &target); // which no later call shall go on with
 
 // Sends the bytes to an address that was signed for them, which is a secret: it is never logged. The store
 // lets everybody read them, or whom else `access` names.

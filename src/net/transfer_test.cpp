@@ -57,9 +57,16 @@ struct Transfers : testing::Test {
         service.listen();
     }
 
-    QString download(const TransferControl &control = {})
+    QString download(const TransferControl &control = {}, const QString &path = "/file")
     {
-        return outcome([&] { downloadFile(QUrl(service.origin() + "/file"), target, control); });
+        return outcome([&] { downloadFile(QUrl(service.origin() + path), target, control); });
+    }
+
+    void answer(const QString &path, const service::Response &response)
+    {
+        service.on(
+            "GET", path, [response](const service::Request &) { return response; },
+            service::Access::everyone);
     }
 
     QByteArray content = QByteArray(3'000'000, 'a') + "end";
@@ -101,6 +108,25 @@ TEST_F(Transfers, AnInterruptedDownloadGoesOnWhereItEnded)
     EXPECT_TRUE(service.received().last().headers.value("range").startsWith("bytes=1"));
 }
 
+TEST_F(Transfers, AFileElsewhereIsKnownByItsOwnLengthAndMark)
+{
+    answer("/moved", {302, "moved", "text/plain", {{"Location", "/file"}, {"ETag", "\"moved\""}}});
+    service.inject("/file", {.cutOff = true, .times = 1});
+    EXPECT_EQ(download({}, "/moved"), "The download was interrupted. Please check your connection.");
+    EXPECT_EQ(download({}, "/moved"), "");
+    EXPECT_EQ(contentOf(target), content);
+    EXPECT_FALSE(service.received().last().headers["if-range"].contains("moved"));
+}
+
+TEST_F(Transfers, AWeakMarkPromisesNotTheSameBytes)
+{
+    answer("/weak", {200, content, "application/zip", {{"ETag", "W/\"1\""}}});
+    service.inject("/weak", {.cutOff = true, .times = 1});
+    EXPECT_NE(download({}, "/weak"), "");
+    EXPECT_EQ(download({}, "/weak"), "");
+    EXPECT_FALSE(service.received().last().headers.contains("range"));
+}
+
 TEST_F(Transfers, AFileThatChangedMeanwhileStartsAgain)
 {
     service.inject("/file", {.cutOff = true, .times = 1});
@@ -123,7 +149,7 @@ TEST_F(Transfers, TwoAtOnceFetchAFileOnce)
 TEST_F(Transfers, AFileThatIsTooLargeIsRefused)
 {
     EXPECT_EQ(download({.mostBytes = 2'000'000}), "This file is larger than the 2 MB that are fetched here.");
-    EXPECT_FALSE(QFile::exists(target));
+    EXPECT_TRUE(QDir(folder.path()).isEmpty(QDir::Files));
 }
 
 TEST_F(Transfers, EndWhenTheLineIsSilentOrTheUserCancels)

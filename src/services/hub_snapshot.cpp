@@ -72,10 +72,15 @@ public:
 private:
     QList<HubFile> list() const
     {
+        constexpr qint64 longest = 16'000'000;
         const QString target = m_folder.path() + ".list";
         QFile::remove(target);
-        downloadFile(addressOf("api/models/" + m_repository.id + "/tree/main?recursive=true"), target,
-                     {.stop = m_control.stop, .patience = m_control.patience});
+        try {
+            downloadFile(addressOf("api/models/" + m_repository.id + "/tree/main?recursive=true"), target,
+                         {.stop = m_control.stop, .patience = m_control.patience, .mostBytes = longest});
+        } catch (const TooLarge &) {
+            throw Error(QString("The hub's list of the files of %1 is too long.").arg(m_repository.id));
+        }
         const QByteArray text = readFile(target);
         QFile::remove(target);
         return fromJson<QList<HubFile>>(text);
@@ -123,7 +128,6 @@ private:
             downloadFile(addressOf(m_repository.id + "/resolve/main/" + encoded), target,
                          {report, m_control.stop, m_control.patience, file.size});
         } catch (const TooLarge &) {
-            forgetPart(target);
             throw Error(QString("The file \"%1\" is larger than the hub states.").arg(file.path));
         }
         if (isIntact(target, file))

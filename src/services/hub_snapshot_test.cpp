@@ -2,6 +2,7 @@
 
 #include "core/files.h"
 #include "core/task.h"
+#include "net/file_cache.h"
 #include "service/fresh_service.h"
 #include "service/paths.h"
 
@@ -67,6 +68,12 @@ struct HubSnapshot : testing::Test {
         fresh.on(
             "GET", "/hub/api/models/maker/other/tree/main",
             [this](const service::Request &) { return service::Response::json(QJsonValue(list)); },
+            service::Access::everyone);
+        fresh.on(
+            "GET", "/hub/api/models/maker/endless/tree/main",
+            [](const service::Request &) {
+                return service::Response{200, QByteArray(20'000'000, ' ')};
+            },
             service::Access::everyone);
         service::addHub(fresh, models.path());
     }};
@@ -145,6 +152,11 @@ TEST_F(HubSnapshot, IsInstalledWholeOrNotAtAll)
         EXPECT_FALSE(findSnapshot(repository));
     }
 
+    repository.id = "maker/endless";
+    EXPECT_EQ(outcome(start()), "The hub's list of the files of maker/endless is too long.");
+    EXPECT_TRUE(QDir(file_cache::folder()).isEmpty(QDir::Files));
+
+    repository.id = "maker/other";
     list = {right};
     service->inject("/hub-files/**", {.cutOff = true, .times = 1});
     EXPECT_TRUE(outcome(start()).contains("interrupted"));

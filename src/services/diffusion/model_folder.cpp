@@ -33,8 +33,10 @@ auto progressOf(Job &job)
 
 void download(const QUrl &address, const QString &archive, Job &job)
 {
+    constexpr qint64 largest = 20'000'000'000;
     job.setTitle("Downloading");
-    downloadFile(address, archive, {progressOf(job), job.stopToken()});
+    downloadFile(address, archive,
+                 {.progress = progressOf(job), .stop = job.stopToken(), .mostBytes = largest});
 }
 
 void requireModel(const QString &folder)
