@@ -27,9 +27,7 @@ QCoro::Task<> Downloads::download(QUrl address, MediaKind kind, QString path)
     const auto job = std::make_shared<Job>(m_board.start("Downloading", true, JobBoard::Download));
     auto transfer = inBackground(
         [address, kind, job] {
-            const auto report = [&job](const TransferProgress &progress) {
-                job->progress(progress.fraction(), progress.text());
-            };
+            const auto report = [&job](const TransferProgress &progress) { job->progress(progress); };
             fetchMedia(address, kind, {report, job->stopToken()});
         },
         &m_threads);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/transfer.h"
 #include "services/record_list.h"
 
 #include <QPointer>
@@ -101,6 +102,7 @@ public:
     qint64 id() const { return m_id; }
     void setTitle(const QString &title);
     void progress(double fraction, const QString &text);
+    void progress(const TransferProgress &progress) { this->progress(progress.fraction(), progress.text()); }
     void progress(const QString &text); // no measure of how much is done
     void fail(const QString &message);
 

@@ -116,9 +116,7 @@ QCoro::Task<QString> Uploads::store(Upload upload, std::shared_ptr<Job> job)
 
     auto transfer = inBackground(
         [upload, job, address] {
-            const auto report = [&job](const TransferProgress &progress) {
-                job->progress(progress.fraction(), progress.text());
-            };
+            const auto report = [&job](const TransferProgress &progress) { job->progress(progress); };
             const auto bytes = openBytes(upload);
             uploadToSignedAddress(address, *bytes, mimeTypeOf(upload.mediaType), {report, job->stopToken()},
                                   upload.acl);

@@ -28,7 +28,7 @@ QUrl addressOf(AIModel model)
 
 auto progressOf(Job &job)
 {
-    return [&job](const TransferProgress &progress) { job.progress(progress.fraction(), progress.text()); };
+    return [&job](const TransferProgress &progress) { job.progress(progress); };
 }
 
 void download(const QUrl &address, const QString &archive, Job &job)
@@ -58,10 +58,7 @@ void acceptModel(const QString &folder)
 void unpack(const QString &archive, const QString &folder, Job &job)
 {
     job.setTitle("Uncompressing");
-    const auto report = [&job](qint64 done, qint64 total) {
-        const TransferProgress progress{done, total};
-        job.progress(progress.fraction(), progress.text());
-    };
+    const auto report = [&job](qint64 done, qint64 total) { job.progress(TransferProgress{done, total}); };
     unpackArchive(archive, folder, {report, job.stopToken()}, acceptModel);
 }
 

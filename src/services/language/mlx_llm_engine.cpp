@@ -142,7 +142,7 @@ QCoro::Task<std::shared_ptr<const FileInUse>> MLXLLMEngine::install(std::shared_
     const auto reportDownloadProgress =
         [self = QPointer(this), main = &m_jobs, job,
          id = m_modelConfiguration.idText()](const TransferProgress &progress) {
-            job->progress(progress.fraction(), progress.text());
+            job->progress(progress);
             const QString info = QString("Downloading %1: %2%").arg(id).arg(int(progress.fraction() * 100));
             QMetaObject::invokeMethod(main, [self, info] {
                 if (self)
