@@ -43,10 +43,13 @@ stage() { # TITLE LOG COMMAND…
     return 1
 }
 
+# Prepares the build when there is none yet, or when the presets have changed: a build sees everything else itself.
 configure() {
+    local folder=build/release home
     # What was built in a folder of another name is of no use in this one.
-    local home
-    home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/release/CMakeCache.txt 2>/dev/null || true)
-    [ -z "$home" ] || [ "$home" -ef . ] || rm -rf build/release
+    home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' $folder/CMakeCache.txt 2>/dev/null || true)
+    [ -z "$home" ] || [ "$home" -ef . ] || rm -rf $folder
+    [ -e $folder/build.ninja ] && cmp -s CMakePresets.json $folder/presets.json && return
     stage "Preparing the build" build/configure.log cmake --preset release
+    cp CMakePresets.json $folder/presets.json
 }
