@@ -1,10 +1,10 @@
 #include "sample-hub/sample_hub.h"
 
 #include "compute/weights/networks.h"
-#include "sample-model/album.h"
+#include "sample-hub/latent_space.h"
 #include "sample-model/files.h"
-#include "sample-model/latent_space.h"
 #include "sample-model/safetensors_writer.h"
+#include "sample-model/strokes.h"
 #include "sample-model/vocabulary.h"
 
 #include <algorithm>

@@ -4,9 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <iterator>
-#include <numbers>
 #include <numeric>
-#include <span>
 #include <sstream>
 #include <thread>
 
@@ -16,27 +14,15 @@ namespace tindrel
 namespace
 {
 
+using drawings::Colour;
+using drawings::Layers;
+using drawings::Motif;
+using drawings::Picture;
+
 std::vector<std::string> words(const std::string &text)
 {
     std::istringstream stream(text);
     return {std::istream_iterator<std::string>(stream), {}};
-}
-
-float squaredLength(std::span<const float> values)
-{
-    float sum = 0;
-    for (const float value : values) {
-        sum += value * value;
-    }
-    return sum;
-}
-
-// Waves that run across the picture whole times: those of two pages have nothing in common.
-float wave(size_t page, float x, float y)
-{
-    const auto across = static_cast<float>(1 + page % 8);
-    const auto down = static_cast<float>(page / 8);
-    return std::numbers::sqrt2_v<float> * std::cos(2 * std::numbers::pi_v<float> * (across * x + down * y));
 }
 
 // What people ask for most comes first; with all variants the order stays.
@@ -61,83 +47,276 @@ std::vector<int> mostWanted(const std::vector<drawings::Variant> &variants, size
     return all;
 }
 
-} // namespace
-
-Album::Album(int width, int height, int variants) : m_width(width), m_height(height)
+uint8_t toByte(float value)
 {
-    std::vector<std::pair<const drawings::Motif *, int>> tasks;
-    for (const auto &motif : drawings::motifs()) {
-        for (const int variant : mostWanted(motif.variants, static_cast<size_t>(variants))) {
-            tasks.emplace_back(&motif, variant);
-            m_pages.push_back({motif.name, words(motif.variants[static_cast<size_t>(variant)].moods), {}});
-        }
-    }
-    std::atomic<size_t> next = 0;
-    const auto work = [&] {
-        for (size_t i = next++; i < tasks.size(); i = next++) {
-            auto picture = drawings::draw(*tasks[i].first, tasks[i].second, width, height);
-            for (auto &colour : picture.pixels) {
-                colour = colour * 2 + drawings::Colour{-1, -1, -1};
-            }
-            m_pages[i].picture = std::move(picture);
-        }
-    };
-    std::vector<std::jthread> threads;
-    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1U); ++i) {
-        threads.emplace_back(work);
-    }
+    return static_cast<uint8_t>(std::lround(255 * drawings::clamp01(value)));
 }
 
-Latents Album::latents(const LatentSpace &space) const
+std::vector<uint8_t> planesOf(const Picture &cells)
 {
-    const auto fromColour = space.fromColour();
-    const auto hidden = space.hiddenDirection();
-    const auto cells = static_cast<size_t>(latentWidth() * latentHeight());
-    std::vector<float> all(m_pages.size() * 4 * cells);
-    std::vector<float> lengths; // of the colours: mean squares of a cell
-    for (size_t page = 0; page < m_pages.size(); ++page) {
-        const auto latents = std::span(all).subspan(page * 4 * cells, 4 * cells);
-        const auto small = reduced(m_pages[page].picture, 8);
-        for (size_t channel = 0; channel < 4; ++channel) {
-            const auto &[r, g, b] = fromColour[channel];
-            for (size_t cell = 0; cell < cells; ++cell) {
-                const auto &colour = small.pixels[cell];
-                latents[channel * cells + cell] = r * colour.r + g * colour.g + b * colour.b;
-            }
-        }
-        lengths.push_back(squaredLength(latents) / static_cast<float>(cells));
-    }
-    const float longest = std::ranges::max(lengths);
-    const float mark = std::sqrt(longest);
-    for (size_t page = 0; page < m_pages.size(); ++page) {
-        const float answer = -lengths[page] / (2 * mark);
-        const float strength = std::sqrt(1.4F * longest - lengths[page] - answer * answer);
-        for (size_t cell = 0; cell < cells; ++cell) {
-            const auto column = static_cast<float>(cell % static_cast<size_t>(latentWidth()));
-            const auto row = static_cast<float>(cell / static_cast<size_t>(latentWidth()));
-            const float value = answer + strength * wave(page, column / static_cast<float>(latentWidth()),
-                                                         row / static_cast<float>(latentHeight()));
-            for (size_t channel = 0; channel < 4; ++channel) {
-                all[(page * 4 + channel) * cells + cell] += hidden[channel] * value;
-            }
+    std::vector<uint8_t> planes;
+    for (const auto channel : {&Colour::r, &Colour::g, &Colour::b}) {
+        for (const auto &colour : cells.pixels) {
+            planes.push_back(toByte(colour.*channel));
         }
     }
-    return {std::move(all), mark};
+    return planes;
 }
 
-drawings::Picture reduced(const drawings::Picture &picture, int block)
+Picture middleOf(const Picture &picture)
 {
-    drawings::Picture result{picture.width / block, picture.height / block, {}};
-    for (int y = 0; y < result.height; ++y) {
-        for (int x = 0; x < result.width; ++x) {
-            drawings::Colour sum;
-            for (int row = y * block; row < (y + 1) * block; ++row) {
-                for (int column = x * block; column < (x + 1) * block; ++column) {
-                    sum += picture.pixels[static_cast<size_t>(row * picture.width + column)];
+    Picture middle{picture.height, picture.height, {}};
+    for (int y = 0; y < picture.height; ++y) {
+        const auto row = picture.pixels.begin() + y * picture.width + (picture.width - picture.height) / 2;
+        middle.pixels.insert(middle.pixels.end(), row, row + picture.height);
+    }
+    return middle;
+}
+
+class Painting
+{
+public:
+    Painting(const Motif &motif, int variant, int width, int height)
+        : m_motif(motif)
+        , m_variant(variant)
+        , m_width(width)
+        , m_height(height)
+    {
+    }
+
+    Album::Page page(bool hasLayers) const
+    {
+        const auto &variant = m_motif.variants[static_cast<size_t>(m_variant)];
+        const auto whole = draw({});
+        const auto cells = static_cast<size_t>(m_width / 8 * (m_height / 8));
+        Album::Page page{.motif = m_motif.name, .moods = words(variant.moods)};
+        if (m_width >= m_height) {
+            page.picture = middleOf(whole);
+        }
+        const std::vector<uint8_t> none(cells, 0), all(cells, 255);
+        if (!hasLayers) {
+            page.background = layer(reduced(whole, 8), whole, all);
+            page.foreground = {std::vector<uint8_t>(3 * cells), none, {}};
+            append(page.foreground.planes, all);
+            append(page.foreground.planes, none);
+            return page;
+        }
+        const auto background = draw({.hasForeground = false});
+        const auto behind = reduced(background, 8);
+        const auto passing = transparency();
+        const auto through = reduced(passing, 8 / markerScale);
+        auto added = reduced(whole, 8);
+        for (size_t i = 0; i < cells; ++i) {
+            added.pixels[i] += behind.pixels[i] * -through.pixels[i].g;
+        }
+        const auto own = covered(through);
+        page.background = layer(behind, background, all);
+        page.foreground = layer(added, apart(whole, background, passing), own);
+        for (const auto &colour : through.pixels) {
+            page.foreground.planes.push_back(toByte(colour.g));
+        }
+        append(page.foreground.planes, own);
+        return page;
+    }
+
+private:
+    static void append(std::vector<uint8_t> &planes, const std::vector<uint8_t> &plane)
+    {
+        planes.insert(planes.end(), plane.begin(), plane.end());
+    }
+
+    Picture draw(const Layers &layers, int scale = 1) const
+    {
+        return drawings::draw(m_motif, m_variant, m_width / scale, m_height / scale, layers);
+    }
+
+    // With the strokes of the cells that `own` names.
+    static Album::Layer layer(const Picture &colours, const Picture &picture, const std::vector<uint8_t> &own)
+    {
+        Album::Layer result{planesOf(colours), {}, {}};
+        const auto strokes = strokesOf(picture);
+        for (size_t i = 0; i < strokes.size(); ++i) {
+            const bool isSeen = own[i] > 0 && strokes[i].isVisible();
+            result.hasStrokes.push_back(isSeen ? 1 : 0);
+            if (isSeen) {
+                result.strokes.push_back(strokes[i]);
+            }
+        }
+        return result;
+    }
+
+    // Next to a covered cell the foreground has its strokes, too: colours run over from cell to cell.
+    static std::vector<uint8_t> covered(const Picture &through)
+    {
+        constexpr float clear = 0.9F;
+        std::vector<uint8_t> result(through.pixels.size());
+        for (int y = 0; y < through.height; ++y) {
+            for (int x = 0; x < through.width; ++x) {
+                if (through.pixels[static_cast<size_t>(y * through.width + x)].g > clear) {
+                    continue;
+                }
+                for (int row = std::max(y - 1, 0); row <= std::min(y + 1, through.height - 1); ++row) {
+                    for (int column = std::max(x - 1, 0); column <= std::min(x + 1, through.width - 1);
+                         ++column) {
+                        result[static_cast<size_t>(row * through.width + column)] = 255;
+                    }
                 }
             }
-            result.pixels.push_back(sum * (1 / static_cast<float>(block * block)));
         }
+        return result;
+    }
+
+    // The foreground before a smooth background: the strokes of another one are seen behind it later.
+    static Picture apart(Picture whole, const Picture &background, const Picture &passing)
+    {
+        const auto smooth = enlarged(reduced(background, 8), 8);
+        for (int y = 0; y < whole.height; ++y) {
+            for (int x = 0; x < whole.width; ++x) {
+                const auto pixel = static_cast<size_t>(y * whole.width + x);
+                const auto marker = static_cast<size_t>(y / markerScale * passing.width + x / markerScale);
+                const auto difference = smooth.pixels[pixel] + background.pixels[pixel] * -1;
+                whole.pixels[pixel] += difference * passing.pixels[marker].g;
+            }
+        }
+        return whole;
+    }
+
+    // Before white and before black the foreground looks alike where it covers; water shows both less
+    // strongly.
+    Picture transparency() const
+    {
+        constexpr Colour white{1, 1, 1};
+        constexpr Colour black{};
+        const auto light = draw({.background = white}, markerScale);
+        const auto dark = draw({.background = black}, markerScale);
+        const auto lightest = draw({.hasForeground = false, .background = white}, markerScale);
+        const auto darkest = draw({.hasForeground = false, .background = black}, markerScale);
+        Picture through = light;
+        for (size_t i = 0; i < through.pixels.size(); ++i) {
+            constexpr float least = 0.02F;
+            const float most = lightest.pixels[i].g - darkest.pixels[i].g;
+            const float seen = light.pixels[i].g - dark.pixels[i].g;
+            through.pixels[i].g = most < least ? 1 : drawings::clamp01(seen / most);
+        }
+        return through;
+    }
+
+    static constexpr int markerScale = 2;
+
+    const Motif &m_motif;
+    int m_variant;
+    int m_width;
+    int m_height;
+};
+
+std::vector<Album::Page> paint(int width, int height, int variants, bool hasLayers)
+{
+    std::vector<Painting> paintings;
+    for (const auto &motif : drawings::motifs()) {
+        for (const int variant : mostWanted(motif.variants, static_cast<size_t>(variants))) {
+            paintings.emplace_back(motif, variant, width, height);
+        }
+    }
+    std::vector<Album::Page> pages(paintings.size());
+    std::atomic<size_t> next = 0;
+    const auto work = [&] {
+        for (size_t i = next++; i < paintings.size(); i = next++) {
+            pages[i] = paintings[i].page(hasLayers);
+        }
+    };
+    {
+        std::vector<std::jthread> threads;
+        for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1U); ++i) {
+            threads.emplace_back(work);
+        }
+    }
+    return pages;
+}
+
+void append(std::vector<Strokes> &list, const std::vector<Album::Page> &pages)
+{
+    for (const auto &page : pages) {
+        for (const auto *layer : {&page.background, &page.foreground}) {
+            list.insert(list.end(), layer->strokes.begin(), layer->strokes.end());
+        }
+    }
+}
+
+} // namespace
+
+Album::Album(int canvasWidth, int height, int variants, bool hasLayers)
+    : m_width(canvasWidth)
+    , m_height(height)
+    , m_canvasWidth(canvasWidth)
+    , m_pages(std::make_shared<std::vector<Page>>(paint(canvasWidth, height, variants, hasLayers)))
+{
+    std::vector<Strokes> strokes;
+    append(strokes, pages());
+    m_brushes = std::make_shared<std::vector<Strokes>>(brushesLike(strokes));
+}
+
+Album Album::withWidth(int width) const
+{
+    Album album = *this;
+    album.m_width = width;
+    return album;
+}
+
+// Where the ends of a canvas meet a drawing fades into itself: smaller pictures leave that out.
+Album::Places Album::backgroundPlaces() const
+{
+    constexpr int32_t end = 9;
+    const auto rest = static_cast<int32_t>(canvasColumns() - columns());
+    if (rest > 0) {
+        return {end, rest - end};
+    }
+    return {0, m_width >= 2 * m_height ? static_cast<int32_t>(columns()) - 1 : 0};
+}
+
+// A single thing stays in sight: its middle keeps away from the picture's edges.
+Album::Places Album::foregroundPlaces(const Page &page) const
+{
+    const auto all = backgroundPlaces();
+    float weight = 0;
+    float moment = 0;
+    int covered = 0;
+    for (int64_t x = 0; x < canvasColumns(); ++x) {
+        float cover = 0;
+        for (int64_t y = 0; y < rows(); ++y) {
+            cover +=
+                1 - static_cast<float>(
+                        page.foreground.planes[static_cast<size_t>((3 * rows() + y) * canvasColumns() + x)]) /
+                        255;
+        }
+        weight += cover;
+        moment += cover * static_cast<float>(x);
+        covered += cover > 1 ? 1 : 0;
+    }
+    if (weight == 0 || covered > canvasColumns() * 3 / 4) {
+        return all;
+    }
+    constexpr float edge = 0.27F;
+    const auto begin = [&](float share) {
+        const float place = moment / weight - share * static_cast<float>(columns());
+        return std::clamp(static_cast<int32_t>(std::lround(place)), all.first, all.last);
+    };
+    return {begin(1 - edge), begin(edge)};
+}
+
+std::vector<Strokes> Album::allStrokes() const
+{
+    std::vector<Strokes> strokes = brushes();
+    append(strokes, pages());
+    return strokes;
+}
+
+std::vector<float> Album::firstStrokes() const
+{
+    std::vector<float> result;
+    size_t first = brushes().size();
+    for (const auto &page : pages()) {
+        result.push_back(static_cast<float>(first));
+        first += page.background.strokes.size() + page.foreground.strokes.size();
     }
     return result;
 }

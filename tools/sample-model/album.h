@@ -1,50 +1,68 @@
 #pragma once
 
-#include "drawings/drawings.h"
-#include "latent_space.h"
+#include "strokes.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
 namespace tindrel
 {
 
-// The pages as a Unet knows them. The direction that shows no colour makes comparing simple:
-// - All are equally long, so that noise prefers none. What a pale picture lacks is a wave of its own.
-// - A picture to compare with them carries `mark` there, and each page answers to it with half the length of its
-//   colours, taken away. So the product of the two is greatest for the page that looks most like the picture.
-struct Latents {
-    std::vector<float> pages; // [pages, 4, height, width]
-    float mark = 0;
-};
-
-// The drawings at one size, and what the networks must know of them.
+// The drawings as the networks know them: in cells of 8 × 8 pixels. Canvases may be wider than a picture,
+// which then shows a part of them. Foreground and background are kept apart, so that each can show another
+// part.
 class Album
 {
 public:
+    struct Layer {
+        std::vector<uint8_t> planes;     // [planes, cells]
+        std::vector<uint8_t> hasStrokes; // [cells], 0 or 1
+        std::vector<Strokes> strokes;    // of the cells that have some
+    };
+
     struct Page {
         std::string motif;
         std::vector<std::string> moods;
-        drawings::Picture picture; // each channel -1 … 1
+        Layer background; // planes: red, green, blue
+        // Red, green and blue that it adds, how much of the background it lets through, and 255 where the
+        // strokes are its own.
+        Layer foreground;
+        drawings::Picture picture; // a square of it, for who has no model at hand
     };
 
-    Album(int width, int height, int variants); // of each motif, up to eight
+    // Where pictures may begin, in columns of the canvas.
+    struct Places {
+        int32_t first;
+        int32_t last;
+    };
 
-    int width() const { return m_width; }
+    // `variants` of each motif, up to eight. Without layers a drawing is all background.
+    Album(int canvasWidth, int height, int variants, bool hasLayers);
+    // The same drawings for pictures of another width.
+    Album withWidth(int width) const;
+
+    int width() const { return m_width; } // of a picture
     int height() const { return m_height; }
-    int latentWidth() const { return m_width / 8; }
-    int latentHeight() const { return m_height / 8; }
-    const std::vector<Page> &pages() const { return m_pages; }
+    int64_t rows() const { return m_height / 8; }
+    int64_t columns() const { return m_width / 8; }
+    int64_t canvasColumns() const { return m_canvasWidth / 8; }
+    const std::vector<Page> &pages() const { return *m_pages; }
 
-    Latents latents(const LatentSpace &space) const;
+    Places backgroundPlaces() const;
+    Places foregroundPlaces(const Page &page) const;
+
+    const std::vector<Strokes> &brushes() const { return *m_brushes; }
+    // All strokes in one list: the brushes, then each page's background and foreground.
+    std::vector<Strokes> allStrokes() const;
+    std::vector<float> firstStrokes() const; // where those of each page begin
 
 private:
     int m_width;
     int m_height;
-    std::vector<Page> m_pages;
+    int m_canvasWidth;
+    std::shared_ptr<const std::vector<Page>> m_pages;
+    std::shared_ptr<const std::vector<Strokes>> m_brushes;
 };
-
-// The mean colour of each block of pixels.
-drawings::Picture reduced(const drawings::Picture &picture, int block);
 
 } // namespace tindrel

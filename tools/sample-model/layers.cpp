@@ -51,6 +51,21 @@ Value shuffled(ProgramWriter &program, const Value &x, int factor)
         {x.shape[0], x.shape[1] / (factor * factor), x.shape[2] * factor, x.shape[3] * factor}, x.type);
 }
 
+Value isAbove(ProgramWriter &program, const Value &x, float limit)
+{
+    return program.cast(program.operation("greater", {{"x", x}, {"y", limit}}, x.shape, "bool"), "fp32");
+}
+
+Value limited(ProgramWriter &program, const Value &x)
+{
+    return program.binary("minimum", program.binary("maximum", x, 0.0F), 1.0F);
+}
+
+Value mixed(ProgramWriter &program, const Value &x, const Value &other, const Value &share)
+{
+    return program.binary("add", x, program.binary("mul", share, program.binary("sub", other, x)));
+}
+
 Value combined(ProgramWriter &program, const Value &x, std::span<const float> factors)
 {
     const auto rows = x.shape[1];

@@ -15,6 +15,13 @@ ProgramWriter::Value highest(ProgramWriter &program, const ProgramWriter::Value 
 ProgramWriter::Value enlarged(ProgramWriter &program, const ProgramWriter::Value &x, int factor);
 // Channels become pixels: each block of `factor` × `factor` channels gives one block of the result.
 ProgramWriter::Value shuffled(ProgramWriter &program, const ProgramWriter::Value &x, int factor);
+// 1 where x is above the limit, 0 elsewhere.
+ProgramWriter::Value isAbove(ProgramWriter &program, const ProgramWriter::Value &x, float limit);
+// Between 0 and 1.
+ProgramWriter::Value limited(ProgramWriter &program, const ProgramWriter::Value &x);
+// `x`, but `other` where `share` is 1.
+ProgramWriter::Value mixed(ProgramWriter &program, const ProgramWriter::Value &x,
+                           const ProgramWriter::Value &other, const ProgramWriter::Value &share);
 // New channels as sums of the old ones: `factors` holds a row for each old channel. Never in reduced
 // precision.
 ProgramWriter::Value combined(ProgramWriter &program, const ProgramWriter::Value &x,

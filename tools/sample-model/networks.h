@@ -1,8 +1,6 @@
 #pragma once
 
 #include "album.h"
-#include "latent_space.h"
-#include "strokes.h"
 #include "vocabulary.h"
 
 #include <filesystem>
@@ -23,12 +21,14 @@ struct UnetForm {
 
 // "Unet.mlmodelc", or "UnetChunk1.mlmodelc" and "UnetChunk2.mlmodelc".
 void writeUnet(const std::filesystem::path &modelFolder, const UnetForm &form, const Album &album,
-               const LatentSpace &space, const Vocabulary &vocabulary);
+               const Vocabulary &vocabulary);
 
-void writeTextEncoder(const std::filesystem::path &folder, const Vocabulary &vocabulary);
-void writeEncoder(const std::filesystem::path &folder, const Album &album, const LatentSpace &space);
-void writeDecoder(const std::filesystem::path &folder, const Album &album, const Strokes &strokes,
-                  const LatentSpace &space);
+void writeTextEncoder(const std::filesystem::path &folder, const Album &album, const Vocabulary &vocabulary);
+void writeEncoder(const std::filesystem::path &folder, const Album &album);
+void writeDecoder(const std::filesystem::path &folder, const Album &album);
+
+// How well each of a prompt's topics fits each drawing: [topics, pages].
+std::vector<float> topicsOfPages(const Album &album, const Vocabulary &vocabulary);
 
 // Control adapters of XL models: the lines of a sketch, the colours of a picture.
 void writeSketchAdapter(const std::filesystem::path &folder, const Album &album);

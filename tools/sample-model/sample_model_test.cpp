@@ -77,19 +77,40 @@ float difference(const drawings::Picture &a, const drawings::Picture &b, float l
     return sum / static_cast<float>(count);
 }
 
+// The mean colours from top to bottom, which stay alike however a drawing is laid together.
+std::vector<drawings::Colour> bandsOf(const drawings::Picture &picture, float left = 0, float right = 1)
+{
+    constexpr int count = 8;
+    const auto column = [&](float share) {
+        return static_cast<int>(share * static_cast<float>(picture.width));
+    };
+    std::vector<drawings::Colour> bands(count);
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = column(left); x < column(right); ++x) {
+            bands[static_cast<size_t>(y * count / picture.height)] +=
+                picture.pixels[static_cast<size_t>(y * picture.width + x)];
+        }
+    }
+    for (auto &band : bands) {
+        band *=
+            static_cast<float>(count) / static_cast<float>(picture.height * (column(right) - column(left)));
+    }
+    return bands;
+}
+
 struct Drawing {
     std::string motif;
     std::string moods;
-    drawings::Picture thumbnail;
+    std::vector<drawings::Colour> bands;
 };
 
-std::vector<Drawing> drawAll(int width, int height)
+std::vector<Drawing> drawAll()
 {
     std::vector<Drawing> all;
     for (const auto &motif : drawings::motifs()) {
         for (size_t i = 0; i < motif.variants.size(); ++i) {
-            const auto picture = drawings::draw(motif, static_cast<int>(i), width / 4, height / 4);
-            all.push_back({motif.name, motif.variants[i].moods, reduced(picture, 2)});
+            const auto picture = drawings::draw(motif, static_cast<int>(i), 128, 128);
+            all.push_back({motif.name, motif.variants[i].moods, bandsOf(picture)});
         }
     }
     return all;
@@ -98,14 +119,16 @@ std::vector<Drawing> drawAll(int width, int height)
 // The drawing that the picture shows, judged by some of its columns.
 const Drawing &nearest(const Image &image, float left = 0, float right = 1)
 {
-    static std::map<std::pair<int, int>, std::vector<Drawing>> known; // by size
-    auto &all = known[{image.size.width, image.size.height}];
-    if (all.empty()) {
-        all = drawAll(image.size.width, image.size.height);
-    }
-    const auto seen = thumbnail(image);
-    return *std::ranges::min_element(
-        all, {}, [&](const Drawing &drawing) { return difference(seen, drawing.thumbnail, left, right); });
+    static const auto all = drawAll();
+    const auto seen = bandsOf(thumbnail(image), left, right);
+    return *std::ranges::min_element(all, {}, [&](const Drawing &drawing) {
+        float sum = 0;
+        for (size_t i = 0; i < seen.size(); ++i) {
+            const auto distance = seen[i] + drawing.bands[i] * -1;
+            sum += distance.r * distance.r + distance.g * distance.g + distance.b * distance.b;
+        }
+        return sum;
+    });
 }
 
 Image generate(StableDiffusionPipeline &pipeline, const SampleInput &input)
@@ -172,6 +195,18 @@ TEST(SampleModel, GivesTheSamePictureForTheSameSeed)
         seen.insert(nearest(generate("a flower", seed)).moods);
     }
     EXPECT_GE(seen.size(), 4U);
+}
+
+TEST(SampleModel, GivesAnotherPictureForEachSeedHoweverMuchThePromptSays)
+{
+    std::vector<drawings::Picture> seen;
+    for (uint32_t seed = 0; seed < 10; ++seed) {
+        const auto picture = thumbnail(generate("a boat with two sails, orange sunset", seed));
+        for (const auto &other : seen) {
+            EXPECT_GT(difference(picture, other), 0.003F) << seed;
+        }
+        seen.push_back(picture);
+    }
 }
 
 TEST(SampleModel, KnowsAPromptForEachDrawing)

@@ -40,24 +40,22 @@ const std::vector<Form> &forms()
     return list;
 }
 
-// Other sizes come as XL only, with fewer drawings: each takes its time to draw.
-constexpr int variantsInOtherSizes = 4;
-constexpr std::pair<int, int> otherSizes[] = {{1024, 512}, {768, 512}, {512, 768}, {512, 1024}, {768, 1024}};
+// High pictures have fewer drawings, and no layers: each takes its time to draw.
+constexpr int variantsOfHighPictures = 4;
+constexpr std::pair<int, int> highSizes[] = {{512, 768}, {512, 1024}, {768, 1024}};
 
-void writeModel(const fs::path &folder, const Form &form, const Album &album, const Strokes &strokes,
-                const Vocabulary &vocabulary)
+void writeModel(const fs::path &folder, const Form &form, const Album &album, const Vocabulary &vocabulary)
 {
-    const auto &space = form.unet.isXl ? xlSpace : stableDiffusionSpace;
     const bool isRefiner = form.unet.task == Task::refining;
-    writeUnet(folder, form.unet, album, space, vocabulary);
+    writeUnet(folder, form.unet, album, vocabulary);
     if (!isRefiner) {
-        writeTextEncoder(folder / "TextEncoder.mlmodelc", vocabulary);
+        writeTextEncoder(folder / "TextEncoder.mlmodelc", album, vocabulary);
     }
     if (form.unet.isXl) {
-        writeTextEncoder(folder / "TextEncoder2.mlmodelc", vocabulary);
+        writeTextEncoder(folder / "TextEncoder2.mlmodelc", album, vocabulary);
     }
-    writeEncoder(folder / "VAEEncoder.mlmodelc", album, space);
-    writeDecoder(folder / "VAEDecoder.mlmodelc", album, strokes, space);
+    writeEncoder(folder / "VAEEncoder.mlmodelc", album);
+    writeDecoder(folder / "VAEDecoder.mlmodelc", album);
     if (form.unet.isXl && !isRefiner) {
         writeSketchAdapter(folder / "Sketch.mlmodelc", album);
         writeColourAdapter(folder / "Color.mlmodelc", album);
@@ -67,13 +65,12 @@ void writeModel(const fs::path &folder, const Form &form, const Album &album, co
 void writeModels(const fs::path &folder, const std::vector<Form> &forms, const Album &album,
                  const Vocabulary &vocabulary)
 {
-    const Strokes strokes = strokesOf(album);
     std::vector<std::future<void>> models;
     for (const auto &form : forms) {
         models.push_back(std::async(std::launch::async, [&] {
             fs::remove_all(folder / form.name);
             fs::create_directories(folder / form.name);
-            writeModel(folder / form.name, form, album, strokes, vocabulary);
+            writeModel(folder / form.name, form, album, vocabulary);
             writeArchive(folder / form.name, folder / (form.name + ".zip"));
         }));
     }
@@ -88,11 +85,11 @@ void writePictures(const fs::path &folder, const Album &album)
     fs::create_directories(folder);
     std::map<std::string, int> counts;
     for (const auto &page : album.pages()) {
-        std::string content =
-            "P6 " + std::to_string(album.width()) + " " + std::to_string(album.height()) + " 255\n";
+        const auto size = std::to_string(album.height());
+        std::string content = "P6 " + size + " " + size + " 255\n";
         for (const auto &colour : page.picture.pixels) {
             for (const float channel : {colour.r, colour.g, colour.b}) {
-                content += static_cast<char>(std::lround(127.5F * (std::clamp(channel, -1.0F, 1.0F) + 1)));
+                content += static_cast<char>(std::lround(255 * drawings::clamp01(channel)));
             }
         }
         const auto number = std::to_string(counts[page.motif]++);
@@ -105,12 +102,15 @@ void writePictures(const fs::path &folder, const Album &album)
 void writeSampleModels(const fs::path &folder)
 {
     const Vocabulary vocabulary;
-    const Album square(512, 512, 8);
-    writePictures(folder / "pictures", square);
-    writeModels(folder, forms(), square, vocabulary);
-    for (const auto &[width, height] : otherSizes) {
+    const Album wide(1024, 512, 8, true);
+    writePictures(folder / "pictures", wide);
+    writeModels(folder, forms(), wide.withWidth(512), vocabulary);
+    writeModels(folder, {{"xl-768x512", {.isXl = true}}}, wide.withWidth(768), vocabulary);
+    writeModels(folder, {{"xl-1024x512", {.isXl = true}}}, wide, vocabulary);
+    for (const auto &[width, height] : highSizes) {
         const auto name = "xl-" + std::to_string(width) + "x" + std::to_string(height);
-        writeModels(folder, {{name, {.isXl = true}}}, Album(width, height, variantsInOtherSizes), vocabulary);
+        writeModels(folder, {{name, {.isXl = true}}}, Album(width, height, variantsOfHighPictures, false),
+                    vocabulary);
     }
     writeUpscaler(folder / "upscaler" / "realesrgan512.mlmodelc");
     writeArchive(folder / "upscaler", folder / "upscaler.zip");

@@ -19,7 +19,8 @@
 // themselves are in `pictures`.
 //
 // A prompt picks one of the motifs in drawings/ and, with words such as "night" or "pink", one of its
-// variants.
+// variants. Its foreground and background are laid together as the noise says, so each seed gives another
+// picture.
 namespace tindrel
 {
 

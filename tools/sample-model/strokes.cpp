@@ -12,7 +12,132 @@ namespace
 using drawings::Colour;
 using drawings::Picture;
 
-// As the decoder enlarges: linear between the middles of the cells.
+constexpr uint8_t nothing = 7; // the place of 0 among the strengths
+
+float brightness(const Colour &colour)
+{
+    return 0.299F * colour.r + 0.587F * colour.g + 0.114F * colour.b;
+}
+
+uint8_t nearestStrength(float value)
+{
+    const auto &table = Strokes::strengths;
+    const auto after = std::ranges::lower_bound(table, value);
+    if (after == table.begin()) {
+        return 0;
+    }
+    if (after == table.end()) {
+        return static_cast<uint8_t>(table.size() - 1);
+    }
+    const bool isBefore = value - *(after - 1) < *after - value;
+    return static_cast<uint8_t>(after - table.begin() - (isBefore ? 1 : 0));
+}
+
+using Pattern = std::array<float, Strokes::pixels>;
+
+Pattern patternOf(const Strokes &strokes)
+{
+    Pattern pattern;
+    for (size_t i = 0; i < pattern.size(); ++i) {
+        pattern[i] = Strokes::strengths.at(strokes.indices[i]);
+    }
+    return pattern;
+}
+
+size_t nearestPattern(const std::vector<Pattern> &patterns, const Pattern &pattern)
+{
+    const auto distance = [&pattern](const Pattern &other) {
+        float sum = 0;
+        for (size_t i = 0; i < pattern.size(); ++i) {
+            sum += (pattern[i] - other[i]) * (pattern[i] - other[i]);
+        }
+        return sum;
+    };
+    return static_cast<size_t>(std::ranges::min_element(patterns, {}, distance) - patterns.begin());
+}
+
+} // namespace
+
+// Finer steps where the eye sees them: in even surfaces.
+const std::array<float, 16> Strokes::strengths{-0.425F,  -0.25F, -0.15F,  -0.09F, -0.0525F, -0.029F,
+                                               -0.0135F, 0,      0.0135F, 0.029F, 0.0525F,  0.09F,
+                                               0.15F,    0.25F,  0.425F,  0.65F};
+
+bool Strokes::isVisible() const
+{
+    constexpr float faint = 0.02F;
+    float sum = 0;
+    for (const auto index : indices) {
+        sum += strengths.at(index) * strengths.at(index);
+    }
+    return sum > faint * faint * count / 4;
+}
+
+std::vector<Strokes> strokesOf(const Picture &picture)
+{
+    const auto small = reduced(picture, 8);
+    auto difference = enlarged(small, 8);
+    for (size_t i = 0; i < difference.pixels.size(); ++i) {
+        difference.pixels[i] = picture.pixels[i] + difference.pixels[i] * -1;
+    }
+    std::vector<Strokes> result(small.pixels.size());
+    const auto index = [&](int x, int y, int size, size_t plane) -> uint8_t & {
+        const auto cell = static_cast<size_t>(y / size * small.width + x / size);
+        return result[cell].indices.at(plane + static_cast<size_t>(y % size * size + x % size));
+    };
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            const auto &colour = difference.pixels[static_cast<size_t>(y * picture.width + x)];
+            index(x, y, 8, 0) = nearestStrength(brightness(colour));
+        }
+    }
+    const auto quarters = reduced(difference, 4);
+    for (int y = 0; y < quarters.height; ++y) {
+        for (int x = 0; x < quarters.width; ++x) {
+            const auto &colour = quarters.pixels[static_cast<size_t>(y * quarters.width + x)];
+            index(x, y, 2, Strokes::pixels) = nearestStrength(colour.r - brightness(colour));
+            index(x, y, 2, Strokes::pixels + 4) = nearestStrength(colour.b - brightness(colour));
+        }
+    }
+    return result;
+}
+
+// Each brush moves to the middle of the strokes that are nearest to it, a few times over.
+std::vector<Strokes> brushesLike(std::span<const Strokes> strokes)
+{
+    constexpr size_t samples = 12'000;
+    constexpr int rounds = 6;
+    std::vector<Pattern> patterns;
+    const size_t step = std::max<size_t>(strokes.size() / samples, 1);
+    for (size_t i = 0; i < strokes.size(); i += step) {
+        patterns.push_back(patternOf(strokes[i]));
+    }
+    std::vector<Pattern> brushes(brushCount);
+    for (size_t i = 1; i < brushCount; ++i) {
+        brushes[i] = patterns[i * patterns.size() / brushCount];
+    }
+    for (int round = 0; round < rounds; ++round) {
+        std::vector<Pattern> sums(brushCount);
+        std::vector<float> counts(brushCount);
+        for (const auto &pattern : patterns) {
+            const auto nearest = nearestPattern(brushes, pattern);
+            ++counts[nearest];
+            std::ranges::transform(sums[nearest], pattern, sums[nearest].begin(), std::plus{});
+        }
+        for (size_t i = 1; i < brushCount; ++i) {
+            for (size_t pixel = 0; pixel < Strokes::pixels && counts[i] > 0; ++pixel) {
+                brushes[i][pixel] = sums[i][pixel] / counts[i];
+            }
+        }
+    }
+    std::vector<Strokes> result(brushCount);
+    for (size_t i = 0; i < brushCount; ++i) {
+        result[i].indices.fill(nothing);
+        std::ranges::transform(brushes[i], result[i].indices.begin(), nearestStrength);
+    }
+    return result;
+}
+
 Picture enlarged(const Picture &small, int factor)
 {
     Picture result{small.width * factor, small.height * factor, {}};
@@ -42,59 +167,18 @@ Picture enlarged(const Picture &small, int factor)
     return result;
 }
 
-float brightness(const Colour &colour)
+Picture reduced(const Picture &picture, int block)
 {
-    return 0.299F * colour.r + 0.587F * colour.g + 0.114F * colour.b;
-}
-
-uint8_t nearest(const std::vector<float> &table, float value)
-{
-    const auto after = std::ranges::lower_bound(table, value);
-    if (after == table.begin()) {
-        return 0;
-    }
-    if (after == table.end()) {
-        return static_cast<uint8_t>(table.size() - 1);
-    }
-    const bool isBefore = value - *(after - 1) < *after - value;
-    return static_cast<uint8_t>(after - table.begin() - (isBefore ? 1 : 0));
-}
-
-} // namespace
-
-Strokes strokesOf(const Album &album)
-{
-    // Finer steps where the eye sees them: in even surfaces.
-    Strokes result{.table = {-0.85F, -0.5F, -0.3F, -0.18F, -0.105F, -0.058F, -0.027F, 0, 0.027F, 0.058F,
-                             0.105F, 0.18F, 0.3F, 0.5F, 0.85F, 1.3F},
-                   .indices = {}};
-    const auto pageCount = album.pages().size();
-    const auto cells = static_cast<size_t>(album.latentWidth() * album.latentHeight());
-    result.indices.resize(cells * pageCount * Strokes::perCell);
-    for (size_t page = 0; page < pageCount; ++page) {
-        const auto &picture = album.pages()[page].picture;
-        auto difference = enlarged(reduced(picture, 8), 8);
-        for (size_t i = 0; i < difference.pixels.size(); ++i) {
-            difference.pixels[i] = picture.pixels[i] + difference.pixels[i] * -1;
-        }
-        const auto index = [&](int x, int y, int size, int plane) -> uint8_t & {
-            const auto cell = static_cast<size_t>(y / size * album.latentWidth() + x / size);
-            const auto place = static_cast<size_t>(plane + y % size * size + x % size);
-            return result.indices[(cell * pageCount + page) * Strokes::perCell + place];
-        };
-        for (int y = 0; y < picture.height; ++y) {
-            for (int x = 0; x < picture.width; ++x) {
-                const auto &colour = difference.pixels[static_cast<size_t>(y * picture.width + x)];
-                index(x, y, 8, 0) = nearest(result.table, brightness(colour));
+    Picture result{picture.width / block, picture.height / block, {}};
+    for (int y = 0; y < result.height; ++y) {
+        for (int x = 0; x < result.width; ++x) {
+            Colour sum;
+            for (int row = y * block; row < (y + 1) * block; ++row) {
+                for (int column = x * block; column < (x + 1) * block; ++column) {
+                    sum += picture.pixels[static_cast<size_t>(row * picture.width + column)];
+                }
             }
-        }
-        const auto halved = reduced(difference, 2);
-        for (int y = 0; y < halved.height; ++y) {
-            for (int x = 0; x < halved.width; ++x) {
-                const auto &colour = halved.pixels[static_cast<size_t>(y * halved.width + x)];
-                index(x, y, 4, 64) = nearest(result.table, colour.r - brightness(colour));
-                index(x, y, 4, 80) = nearest(result.table, colour.b - brightness(colour));
-            }
+            result.pixels.push_back(sum * (1 / static_cast<float>(block * block)));
         }
     }
     return result;

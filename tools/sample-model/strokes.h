@@ -1,22 +1,37 @@
 #pragma once
 
-#include "album.h"
+#include "drawings/drawings.h"
 
+#include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace tindrel
 {
 
-// What latents are too coarse for: the difference between a drawing and its enlarged latents. Brightness is
-// kept for every pixel, colour for every second one in both directions.
+// What the pixels of a cell of 8 × 8 add to its colour, which the decoder enlarges smoothly: brightness for
+// each pixel, then red and blue for each quarter. Each is one of 16 strengths.
 struct Strokes {
-    static constexpr int perCell = 64 + 2 * 16; // of a cell of 8 × 8 pixels
+    static constexpr size_t pixels = 64;
+    static constexpr size_t count = pixels + 2 * 4;
+    static const std::array<float, 16> strengths;
 
-    std::vector<float> table;     // 16 strengths
-    std::vector<uint8_t> indices; // [cell, page, perCell]
+    std::array<uint8_t, count> indices;
+
+    bool isVisible() const;
 };
 
-Strokes strokesOf(const Album &album);
+// Of all cells, row by row.
+std::vector<Strokes> strokesOf(const drawings::Picture &picture);
+
+// A few that are like most of the others. The first adds nothing.
+std::vector<Strokes> brushesLike(std::span<const Strokes> strokes);
+constexpr size_t brushCount = 256;
+
+// The mean colour of each block of pixels.
+drawings::Picture reduced(const drawings::Picture &picture, int block);
+// As the decoder enlarges: linear between the middles of the cells.
+drawings::Picture enlarged(const drawings::Picture &small, int factor);
 
 } // namespace tindrel

@@ -1,5 +1,9 @@
+#include "likeness.h"
 #include "networks.h"
 #include "program_writer.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace tindrel
 {
@@ -7,12 +11,42 @@ namespace tindrel
 namespace
 {
 
-constexpr int64_t tokensOfPrompt = 77;
+constexpr int32_t tokensOfPrompt = 77;
 
+// How close two drawings are when the words leave a choice: less than any word counts.
+float kinship(const Album &album, const Album::Page &from, const Album::Page &to)
+{
+    const auto ofFrom = bandsOf(album, from);
+    const auto ofTo = bandsOf(album, to);
+    float difference = 0;
+    for (size_t i = 0; i < ofFrom.size(); ++i) {
+        difference += std::abs(ofFrom[i] - ofTo[i]) / static_cast<float>(ofFrom.size());
+    }
+    const auto shared = std::ranges::count_if(
+        from.moods, [&](const std::string &mood) { return std::ranges::count(to.moods, mood) > 0; });
+    return (from.motif == to.motif ? 0.05F : 0) + 0.01F * static_cast<float>(shared) - 0.05F * difference;
 }
 
-// Looks up what each token means.
-void writeTextEncoder(const std::filesystem::path &folder, const Vocabulary &vocabulary)
+} // namespace
+
+std::vector<float> topicsOfPages(const Album &album, const Vocabulary &vocabulary)
+{
+    constexpr float moodWeight = 0.2F; // beside a motif's 1
+    const auto &pages = album.pages();
+    std::vector<float> table(vocabulary.topicCount() * pages.size());
+    for (size_t i = 0; i < pages.size(); ++i) {
+        table[vocabulary.topicIndex(pages[i].motif) * pages.size() + i] = 1;
+        for (const auto &mood : pages[i].moods) {
+            table[vocabulary.topicIndex(mood) * pages.size() + i] = moodWeight;
+        }
+    }
+    return table;
+}
+
+// Looks up what each token means. The first token also says where the whole prompt leads from each drawing:
+// noise, or a picture, prefers one of them. A film between two prompts then shows what either leads to, and
+// nothing else.
+void writeTextEncoder(const std::filesystem::path &folder, const Album &album, const Vocabulary &vocabulary)
 {
     ProgramWriter program(folder);
     const auto width = static_cast<int64_t>(vocabulary.topicCount());
@@ -22,9 +56,31 @@ void writeTextEncoder(const std::filesystem::path &folder, const Vocabulary &voc
     const auto states = program.operation(
         "gather", {{"axis", 0}, {"indices", program.cast(tokens, "int32")}, {"x", meanings}},
         {1, tokensOfPrompt, width});
-    program.output("last_hidden_state", states);
-    program.output("pooled_outputs", program.reshape(program.reduce("reduce_max", states, 1), {1, width}));
-    program.userField("hidden_size", std::to_string(width));
+    const auto topics = program.reshape(program.reduce("reduce_max", states, 1), {1, width});
+
+    const auto &pages = album.pages();
+    const auto count = static_cast<int64_t>(pages.size());
+    std::vector<float> kinships;
+    for (const auto &from : pages) {
+        for (const auto &to : pages) {
+            kinships.push_back(kinship(album, from, to));
+        }
+    }
+    constexpr float decided = 100'000;
+    const auto fitting =
+        program.matmul(topics, program.weight(topicsOfPages(album, vocabulary), {width, count}));
+    const auto scores = program.binary("add", program.weight(kinships, {count, count}), fitting);
+    const auto leads = program.operation(
+        "softmax", {{"axis", -1}, {"x", program.binary("mul", scores, decided)}}, scores.shape);
+    const auto all = program.operation("pad",
+                                       {{"constant_val", 0.0F},
+                                        {"mode", std::string("constant")},
+                                        {"pad", std::vector<int32_t>{0, tokensOfPrompt - 1, 0, 0}},
+                                        {"x", program.reshape(leads, {1, 1, count * count})}},
+                                       {1, tokensOfPrompt, count * count});
+    program.output("last_hidden_state", program.concat({states, all}, 2));
+    program.output("pooled_outputs", topics);
+    program.userField("hidden_size", std::to_string(width + count * count));
     program.finish();
     vocabulary.write(folder);
 }

@@ -1,11 +1,13 @@
-#include "encoded_picture.h"
+#include "arrangement.h"
 #include "files.h"
+#include "latents.h"
+#include "layers.h"
+#include "likeness.h"
 #include "networks.h"
-#include "program_writer.h"
-#include "resemblance.h"
 
 #include "compute/sampling/noise_schedule.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace tindrel
@@ -17,55 +19,44 @@ namespace
 using Value = ProgramWriter::Value;
 using Task = UnetForm::Task;
 
-constexpr float moodWeight = 0.2F; // beside a motif's 1
+// The dice are noise, thrown once at the beginning of a run. Those after an arrangement's choose the drawing.
+constexpr int64_t diceCount = diceOfArrangement + 5;
 
-// The denoiser in closed form. A noisy picture x = α·drawing + β·noise is compared with every drawing; the
-// prompt has the first word, the likeness decides among the drawings that it leaves. What isn't the drawing
-// is the noise. The comparison (recognise) and the answer (paint) can stand in one program or in two.
+// What the Unet notes for itself: how much the words change a starting image, and the dice.
+static_assert(static_cast<int64_t>(latents::Note::own) + 1 + diceCount == latents::noteCount);
+
+// The denoiser in closed form. Words and noise choose a drawing, and which parts of its background and
+// foreground are seen (decide). What isn't that picture, or the one that the run began with, is the noise
+// (paint). Both can stand in one program or in two.
 class UnetWriter
 {
 public:
-    UnetWriter(const UnetForm &form, const Album &album, const LatentSpace &space,
-               const Vocabulary &vocabulary)
+    UnetWriter(const UnetForm &form, const Album &album, const Vocabulary &vocabulary)
         : m_form(form)
         , m_album(album)
-        , m_space(space)
         , m_vocabulary(vocabulary)
-        , m_latents(album.latents(space))
         , m_rows(form.task == Task::instructions ? 3 : 2)
         , m_pages(static_cast<int64_t>(album.pages().size()))
-        , m_cells(int64_t{album.latentWidth()} * album.latentHeight())
     {
     }
 
-    void writeWhole(const std::filesystem::path &folder)
+    void writeWhole(const std::filesystem::path &folder) const
     {
         ProgramWriter program(folder);
         const auto inputs = declareInputs(program);
-        const auto knowledge = program.weight(m_latents.pages, {m_pages, 4 * m_cells}, "fp16");
-        const auto latents = program.cast(knowledge, "fp32");
-        const auto noise = noiseLevel(program, inputs.timestep);
-        const auto choice = recognise(program, inputs, latents, noise);
-        program.output("noise_pred", paint(program, inputs, latents, noise, choice));
+        program.output("noise_pred", paint(program, inputs, decide(program, inputs)));
         finish(program);
     }
 
-    void writeChunks(const std::filesystem::path &first, const std::filesystem::path &second)
+    void writeChunks(const std::filesystem::path &first, const std::filesystem::path &second) const
     {
-        ProgramWriter recognising(first);
-        auto inputs = declareInputs(recognising);
-        auto latents =
-            recognising.cast(recognising.weight(m_latents.pages, {m_pages, 4 * m_cells}, "fp16"), "fp32");
-        recognising.output("choice",
-                           recognise(recognising, inputs, latents, noiseLevel(recognising, inputs.timestep)));
-        finish(recognising);
+        ProgramWriter deciding(first);
+        deciding.output("decision", decide(deciding, declareInputs(deciding)));
+        finish(deciding);
 
         ProgramWriter painting(second);
-        const auto choice = painting.input("choice", {1, m_pages + 1});
-        inputs = declareInputs(painting);
-        latents = painting.cast(painting.weight(m_latents.pages, {m_pages, 4 * m_cells}, "fp16"), "fp32");
-        painting.output("noise_pred",
-                        paint(painting, inputs, latents, noiseLevel(painting, inputs.timestep), choice));
+        const auto decision = painting.input("decision", {1, m_pages + 1 + diceCount});
+        painting.output("noise_pred", paint(painting, declareInputs(painting), decision));
         finish(painting);
     }
 
@@ -74,19 +65,20 @@ private:
         Value sample;
         Value timestep;
         Value text;   // [rows, topics]: how strongly the prompt names each
+        Value leads;  // [pages, pages]: where the prompt leads from each drawing
         Value colour; // what control adapters add, XL only
-    };
-
-    // x = α·drawing + β·noise
-    struct Noise {
+        // x = α·picture + β·noise
         Value alpha;
         Value beta;
     };
 
     ProgramWriter::Shape latentShape(int64_t channels) const
     {
-        return {m_rows, channels, m_album.latentHeight(), m_album.latentWidth()};
+        return {m_rows, channels, m_album.rows(), m_album.columns()};
     }
+
+    // Which row of the inputs holds what the user asks for, and which what he doesn't want.
+    int64_t promptRow() const { return m_form.task == Task::instructions ? 0 : 1; }
 
     Inputs declareInputs(ProgramWriter &program) const
     {
@@ -94,30 +86,35 @@ private:
                                  : m_form.task == Task::instructions ? 8
                                                                      : 4;
         const auto topics = static_cast<int64_t>(m_vocabulary.topicCount());
+        const auto width = topics + m_pages * m_pages;
         const bool hasTwoEncoders = m_form.isXl && m_form.task != Task::refining;
-        const auto width = hasTwoEncoders ? 2 * topics : topics;
         Inputs inputs;
         inputs.sample = program.input("sample", latentShape(channels));
         inputs.timestep = program.input("timestep", {m_rows});
-        const auto states = program.input("encoder_hidden_states", {m_rows, width, 1, 77});
-        const auto named = program.reshape(program.reduce("reduce_max", states, 3), {m_rows, width});
-        inputs.text = program.slice(named, 1, 0, topics);
+        const auto states =
+            program.input("encoder_hidden_states", {m_rows, hasTwoEncoders ? 2 * width : width, 1, 77});
+        inputs.text = program.reshape(program.reduce("reduce_max", program.slice(states, 1, 0, topics), 3),
+                                      {m_rows, topics});
+        const auto first = program.slice(program.slice(states, 0, promptRow(), promptRow() + 1), 3, 0, 1);
+        const auto leads = program.reshape(program.slice(first, 1, topics, width), {m_pages, m_pages});
+        inputs.leads = program.binary("real_div", leads, program.reduce("reduce_sum", leads, 1));
         if (m_form.isXl) {
             // Motifs from the words, moods from the pooled text.
             const auto motifs = static_cast<int64_t>(m_vocabulary.motifCount());
             const auto pooled = program.input("text_embeds", {m_rows, topics});
             program.input("time_ids", {m_rows, m_form.task == Task::refining ? 5 : 6});
             inputs.text = program.concat(
-                {program.slice(named, 1, 0, motifs), program.slice(pooled, 1, motifs, topics)}, 1);
+                {program.slice(inputs.text, 1, 0, motifs), program.slice(pooled, 1, motifs, topics)}, 1);
         }
         if (hasTwoEncoders) {
             inputs.colour = program.input("adapter_res_samples_00", latentShape(3));
         }
+        readNoiseLevel(program, inputs);
         return inputs;
     }
 
     // ln σ from a table; samplers ask for times between its entries too.
-    Noise noiseLevel(ProgramWriter &program, const Value &timestep) const
+    static void readNoiseLevel(ProgramWriter &program, Inputs &inputs)
     {
         std::vector<float> logarithms;
         for (const float alpha : compute::NoiseSchedule{}.alphasCumProd()) {
@@ -130,167 +127,253 @@ private:
                 "gather", {{"axis", 0}, {"indices", program.cast(index, "int32")}, {"x", table}}, {1});
         };
         const auto time = program.binary(
-            "maximum", program.binary("minimum", program.slice(timestep, 0, 0, 1), last), 0.0F);
+            "maximum", program.binary("minimum", program.slice(inputs.timestep, 0, 0, 1), last), 0.0F);
         const auto before = program.unary("floor", time);
         const auto after = program.binary("minimum", program.binary("add", before, 1.0F), last);
-        const auto from = lookUp(before);
-        const auto rise = program.binary("sub", lookUp(after), from);
-        const auto part = program.binary("sub", time, before);
-        const auto logarithm = program.binary("add", from, program.binary("mul", part, rise));
+        const auto logarithm =
+            mixed(program, lookUp(before), lookUp(after), program.binary("sub", time, before));
         const auto sigma = program.unary("exp", logarithm);
         const auto variance = program.binary("add", program.binary("mul", sigma, sigma), 1.0F);
-        const auto alpha =
+        inputs.alpha =
             program.operation("rsqrt", {{"epsilon", 0.0F}, {"x", variance}}, variance.shape, variance.type);
-        return {alpha, program.binary("mul", sigma, alpha)};
-    }
-
-    // How much of each drawing is in the answer, and how much of the picture that the run began with:
-    // [1, pages + 1].
-    Value recognise(ProgramWriter &program, const Inputs &inputs, const Value &latents,
-                    const Noise &noise) const
-    {
-        const auto sample = sampleOf(program, inputs);
-        const EncodedPicture start(program, program.binary("real_div", sample, noise.alpha), m_space);
-        const auto compared = [&](const Value &seen) {
-            return program.matmul(program.reshape(seen, {1, 4 * m_cells}), latents, true);
-        };
-        auto likeness = compared(start.withMark(sample, program.binary("mul", noise.alpha, m_latents.mark)));
-        if (m_form.task == Task::instructions) {
-            // The picture to edit says which drawing comes closest.
-            const auto given = program.slice(program.slice(inputs.sample, 0, 0, 1), 1, 4, 8);
-            const auto original = program.binary("mul", given, m_space.scale);
-            const auto mark = program.weight(std::vector{m_latents.mark}, {1});
-            likeness =
-                program.binary("add", likeness,
-                               compared(EncodedPicture(program, original, m_space).withMark(original, mark)));
-        }
-        const auto gain = program.binary("real_div", program.binary("mul", noise.alpha, 10.0F),
-                                         program.binary("mul", noise.beta, noise.beta));
-        const auto best = [&](const Value &fitting) {
-            const auto score =
-                program.binary("add", likeness, program.binary("mul", fitting, 2 * squaredLength()));
-            return program.operation("softmax", {{"axis", -1}, {"x", program.binary("mul", score, gain)}},
-                                     {1, m_pages});
-        };
-        const auto wanted = wishes(program, inputs);
-        // First the motif, then its drawing: so "make it night" keeps the motif that the picture has.
-        const auto motifs = pageTopics(program, true);
-        const auto moods = pageTopics(program, false);
-        const auto motif = program.matmul(best(program.matmul(wanted, motifs)), motifs, true);
-        const auto mood = program.matmul(wanted, moods);
-        const auto choice = best(program.binary("add", program.matmul(motif, motifs), mood));
-
-        const auto fitting = program.binary("add", program.matmul(wanted, motifs), mood);
-        const auto change =
-            start.change(changeAt(program, inputs.timestep, agreement(program, start, fitting)));
-        const auto kept = program.reshape(program.binary("sub", 1.0F, change), {1, 1});
-        return program.concat({choice, kept}, 1);
+        inputs.beta = program.binary("mul", sigma, inputs.alpha);
     }
 
     // All rows show the same noise.
-    Value sampleOf(ProgramWriter &program, const Inputs &inputs) const
+    static Value latentsOf(ProgramWriter &program, const Inputs &inputs)
     {
-        return program.slice(program.slice(inputs.sample, 0, 0, 1), 1, 0, 4);
+        const auto sample = program.slice(program.slice(inputs.sample, 0, 0, 1), 1, 0, 4);
+        return latents::levelled(program, program.binary("real_div", sample, inputs.alpha));
     }
 
-    // What the prompt names, away from what the negative prompt names: [1, topics]. The answer is the same
-    // for all rows. With answers of their own guidance would overshoot: where a mask keeps most of a picture,
-    // the other rows see that picture to the end.
-    Value wishes(ProgramWriter &program, const Inputs &inputs) const
+    // The picture that the run began with, or that is to be edited; elsewhere nothing is given.
+    Value startOf(ProgramWriter &program, const Inputs &inputs) const
     {
-        const int64_t prompt = m_form.task == Task::instructions ? 0 : 1;
+        return m_form.task == Task::instructions
+                   ? program.slice(program.slice(inputs.sample, 0, 0, 1), 1, 4, 8)
+                   : latentsOf(program, inputs);
+    }
+
+    // What earlier steps have noted, and at first the noise in its place.
+    struct Memory {
+        Value isWritten; // 0 or 1
+        Value change;
+        Value dice;
+    };
+
+    static Memory recall(ProgramWriter &program, const Inputs &inputs)
+    {
+        const auto notes = latents::notes(program, latentsOf(program, inputs));
+        const auto written = latents::note(program, notes, latents::Note::written);
+        const auto own = latents::note(program, notes, latents::Note::own, 1 + diceCount);
+        constexpr float little = 0.0005F;
+        const auto isWritten = isAbove(program, written, little);
+        const auto noted = program.binary("real_div", own, program.binary("maximum", written, little));
+
+        const auto sigma = program.reshape(program.binary("real_div", inputs.beta, inputs.alpha), {1, 1});
+        const auto noise =
+            program.binary("mul", program.binary("real_div", program.slice(own, 1, 1, 1 + diceCount), sigma),
+                           latents::given);
+        const auto dice =
+            mixed(program, noise,
+                  program.binary("mul", program.slice(noted, 1, 1, 1 + diceCount), 1 / diceUnit), isWritten);
+        // All steps must read the very same: hence the few faces.
+        constexpr float face = 0x1p-4;
+        const auto fallen = program.unary("round", program.binary("mul", dice, 1 / face));
+        return {isWritten, program.slice(noted, 1, 0, 1), program.binary("mul", fallen, face)};
+    }
+
+    // How much of each drawing is to be seen, how much it changes a starting image, and the dice:
+    // [1, pages + 1 + diceCount].
+    Value decide(ProgramWriter &program, const Inputs &inputs) const
+    {
+        const auto memory = recall(program, inputs);
+        const auto start = startOf(program, inputs);
+        const Likeness likeness(program, m_album, latents::colours(program, start));
+        const auto different = likeness.differences();
+
+        // How much of each drawing the words name.
+        const auto named =
+            program.reduce("reduce_sum", program.binary("mul", inputs.leads, identity(program)), 1);
+        const auto directions = program.weight(directionsOfPages(), {diceCount - diceOfArrangement, m_pages});
+        const auto thrown =
+            program.matmul(program.slice(memory.dice, 1, diceOfArrangement, diceCount), directions);
+        const auto liking = program.binary("add", thrown, preference(program, start, named, different));
+        const auto drawing = choose(program, inputs, liking);
+
+        auto change = program.weight(std::vector{1.0F}, {1, 1});
+        if (m_form.task != Task::instructions) {
+            const auto agreeing = agreement(program, likeness.differenceFromPairs(named),
+                                            program.reduce("reduce_min", different, 1));
+            change =
+                mixed(program, changeAt(program, inputs.timestep, agreeing), memory.change, memory.isWritten);
+        }
+        // Later steps find the dice as the choice has left them.
+        constexpr float firmly = 4;
+        const auto turned = program.binary("mul", program.matmul(drawing, directions, true), firmly);
+        return program.concat({drawing, change, program.slice(memory.dice, 1, 0, diceOfArrangement), turned},
+                              1);
+    }
+
+    // A starting image speaks for what it shows. Without one all that the words name is as good.
+    Value preference(ProgramWriter &program, const Value &start, const Value &named,
+                     const Value &different) const
+    {
+        const auto given = latents::isGiven(program, latents::strokes(program, start));
+        const auto hasStart = program.reshape(
+            isAbove(program, program.reduce("reduce_mean", given, std::vector<int32_t>{2, 3}), 0.1F), {1, 1});
+        constexpr float weightOfNames = 20;
+        constexpr float weightOfDifference = -2000;
+        return mixed(program, program.binary("mul", program.reshape(named, {1, m_pages}), weightOfNames),
+                     program.binary("mul", different, weightOfDifference), hasStart);
+    }
+
+    // Whether a picture shows what the words name, 0 … 1. That it is more like something else speaks against
+    // it.
+    static Value agreement(ProgramWriter &program, const Value &difference, const Value &nearest)
+    {
+        const auto share = [&](const Value &value, float alike, float strange) {
+            return limited(
+                program, program.binary("mul", program.binary("sub", strange, value), 1 / (strange - alike)));
+        };
+        const auto further = program.binary("sub", difference, nearest);
+        return program.binary("mul", share(difference, 0.015F, 0.035F), share(further, 0.0015F, 0.005F));
+    }
+
+    // Noise, or a picture, likes one of the drawings best; the words lead on from there. Where they leave a
+    // choice, emphasis and the negative prompt count before the liking. Between two pictures of a film the
+    // choice changes gently.
+    Value choose(ProgramWriter &program, const Inputs &inputs, const Value &liking) const
+    {
         const auto row = [&](int64_t index) { return program.slice(inputs.text, 0, index, index + 1); };
-        return program.binary("sub", row(prompt), program.binary("mul", row(1 - prompt), 0.5F));
+        const auto wishes =
+            program.binary("sub", row(promptRow()), program.binary("mul", row(1 - promptRow()), 0.5F));
+        const auto topics = static_cast<int64_t>(m_vocabulary.topicCount());
+        const auto fitting =
+            program.matmul(wishes, program.weight(topicsOfPages(m_album, m_vocabulary), {topics, m_pages}));
+        const auto asWished = program.matmul(fitting, inputs.leads, true);
+        constexpr float weightOfWishes = 200;
+        const auto score = program.binary("add", liking, program.binary("mul", asWished, weightOfWishes));
+        const auto chosen = [&](const Value &firmness) {
+            const auto best = program.operation(
+                "softmax", {{"axis", -1}, {"x", program.binary("mul", score, firmness)}}, {1, m_pages});
+            return program.matmul(best, inputs.leads);
+        };
+        constexpr float firm = 400;
+        constexpr float gentleness = 300;
+        const auto first = chosen(program.weight(std::vector{firm}, {1, 1}));
+        const auto gently =
+            program.binary("add", program.binary("mul", mixtureOf(program, first), gentleness), 1.0F);
+        return chosen(program.binary("real_div", firm, gently));
     }
 
-    // Whether the picture shows what the words ask for, 0 … 1. Words without a meaning agree with all.
-    Value agreement(ProgramWriter &program, const EncodedPicture &start, const Value &fitting) const
+    Value identity(ProgramWriter &program) const
     {
-        constexpr float steepness = 2 / moodWeight;
-        const auto most = program.reduce("reduce_max", fitting, 1);
-        const auto missing = program.concat({program.binary("sub", most, fitting), most}, 1);
-        const auto fits = program.binary(
-            "maximum", program.binary("sub", 1.0F, program.binary("mul", missing, steepness)), 0.0F);
-        const auto shown = resemblance(program, m_album, start.colours());
-        return program.reduce("reduce_sum", program.binary("mul", shown, fits), 1);
+        std::vector<float> table(static_cast<size_t>(m_pages * m_pages));
+        for (int64_t i = 0; i < m_pages; ++i) {
+            table[static_cast<size_t>(i * m_pages + i)] = 1;
+        }
+        return program.weight(table, {m_pages, m_pages});
     }
 
-    // How much of a picture gives way to the words when a run begins at this time. One that agrees with them
-    // stays, so that a camera can move over it.
+    // One for each drawing, of length 1, so that dice prefer none of them: [dimensions, pages].
+    std::vector<float> directionsOfPages() const
+    {
+        constexpr auto dimensions = diceCount - diceOfArrangement;
+        std::vector<float> table(static_cast<size_t>(dimensions * m_pages));
+        for (int64_t page = 0; page < m_pages; ++page) {
+            float square = 0;
+            const auto at = [&](int64_t i) -> float & {
+                return table[static_cast<size_t>(i * m_pages + page)];
+            };
+            for (int64_t i = 0; i < dimensions; ++i) {
+                at(i) = 2 * drawings::random(static_cast<int>(page), static_cast<int>(i), 7) - 1;
+                square += at(i) * at(i);
+            }
+            for (int64_t i = 0; i < dimensions; ++i) {
+                at(i) /= std::sqrt(square);
+            }
+        }
+        return table;
+    }
+
+    // How much of a starting image gives way to the words when a run begins at this time. One that looks like
+    // what they ask for stays, so that a camera can move over it.
     static Value changeAt(ProgramWriter &program, const Value &timestep, const Value &agreement)
     {
         const auto rise = [&](float from, float to) {
             const auto part = program.binary(
                 "mul", program.binary("sub", program.slice(timestep, 0, 0, 1), from), 1 / (to - from));
-            return program.binary("minimum", program.binary("maximum", part, 0.0F), 1.0F);
+            return program.reshape(limited(program, part), {1, 1});
         };
-        const auto usual = rise(250, 700);
-        const auto agreeing = rise(850, 1000);
-        return program.binary("add", usual,
-                              program.binary("mul", agreement, program.binary("sub", agreeing, usual)));
+        return mixed(program, rise(320, 790), rise(900, 1000), agreement);
     }
 
-    // The noise that is left when what was chosen is taken away.
-    Value paint(ProgramWriter &program, const Inputs &inputs, const Value &latents, const Noise &noise,
-                const Value &choice) const
+    // The noise that is left when what was decided is taken away.
+    Value paint(ProgramWriter &program, const Inputs &inputs, const Value &decision) const
     {
-        const auto toLatents = [&](const Value &colours) {
-            std::vector<float> fromColour;
-            for (const auto &row : m_space.fromColour()) {
-                fromColour.insert(fromColour.end(), row.begin(), row.end());
-            }
-            return program.convolution(colours, program.weight(fromColour, {4, 3, 1, 1}));
-        };
-        const auto drawing = program.matmul(program.slice(choice, 1, 0, m_pages), latents);
-        auto picture = program.reshape(drawing, {1, 4, m_album.latentHeight(), m_album.latentWidth()});
-        const EncodedPicture start(
-            program, program.binary("real_div", sampleOf(program, inputs), noise.alpha), m_space);
-        const auto kept = program.reshape(program.slice(choice, 1, m_pages, m_pages + 1), {1, 1, 1, 1});
-        const auto left = program.binary("mul", kept, start.isThere());
-        const auto rest = program.binary("sub", toLatents(start.colours()), picture);
-        picture = program.binary("add", picture, program.binary("mul", left, rest));
-        picture = start.withChange(picture, program.binary("sub", 1.0F, kept));
+        const auto drawing = program.slice(decision, 1, 0, m_pages);
+        const auto dice = program.slice(decision, 1, m_pages + 1, m_pages + 1 + diceCount);
+        const auto drawn = arranged(program, m_album, drawing, program.slice(dice, 1, 0, diceOfArrangement));
+        const auto change = program.slice(decision, 1, m_pages, m_pages + 1);
+        const auto seen = latentsOf(program, inputs);
+        auto picture = withStart(program, seen, drawn, change);
         if (!inputs.colour.name.empty()) {
             // Lines are added to every picture, tints to what is new in it.
-            const auto lines = program.reduce("reduce_mean", inputs.colour, 1);
-            const auto tint = program.binary("sub", inputs.colour, lines);
-            const auto added = program.binary("sub", inputs.colour, program.binary("mul", left, tint));
-            picture = program.binary("add", picture, toLatents(added));
+            const auto added = program.slice(inputs.colour, 0, 0, 1);
+            const auto lines = program.reduce("reduce_mean", added, 1);
+            const auto tint = program.binary("sub", added, lines);
+            const auto kept = program.binary("sub", 1.0F, newnessOf(program, seen, change));
+            const auto colour = program.binary("sub", added, program.binary("mul", kept, tint));
+            picture.colours = program.binary("add", picture.colours, program.binary("mul", colour, 0.5F));
         }
         if (m_form.task == Task::inpainting) {
-            const auto mask = program.slice(inputs.sample, 1, 4, 5);
-            const auto surroundings = program.slice(inputs.sample, 1, 5, 9);
-            picture =
-                program.binary("add", surroundings,
-                               program.binary("mul", mask, program.binary("sub", picture, surroundings)));
+            const auto sample = program.slice(inputs.sample, 0, 0, 1);
+            const auto mask = isAbove(program, program.slice(sample, 1, 4, 5), 0.5F);
+            const auto surroundings = program.slice(sample, 1, 5, 9);
+            picture = {mixed(program, latents::colours(program, surroundings), picture.colours, mask),
+                       mixed(program, latents::strokes(program, surroundings), picture.strokes, mask)};
         }
-        const auto clean = program.binary("mul", picture, noise.alpha);
-        const auto difference = program.binary("sub", program.slice(inputs.sample, 1, 0, 4), clean);
-        return program.binary("real_div", difference, noise.beta);
+        const auto page = program.reshape(program.cast(mostOf(program, drawing), "fp32"), {1, 1});
+        const auto notes = program.concat({program.weight(std::vector{1.0F, 0.0F}, {1, 2}),
+                                           program.binary("mul", page, 1.0F / latents::mostDrawings), change,
+                                           program.binary("mul", dice, diceUnit)},
+                                          1);
+        const auto clean = latents::joined(program, picture.colours, picture.strokes, notes);
+        const auto difference = program.binary("sub", program.slice(inputs.sample, 1, 0, 4),
+                                               program.binary("mul", clean, inputs.alpha));
+        return program.binary("real_div", difference, inputs.beta);
     }
 
-    // Which motif, or which moods, each drawing has: [topics, pages].
-    Value pageTopics(ProgramWriter &program, bool isMotif) const
+    // For each cell, how much of it comes from the drawing.
+    static Value newnessOf(ProgramWriter &program, const Value &seen, const Value &change)
     {
-        const auto pages = m_album.pages().size();
-        std::vector<float> table(m_vocabulary.topicCount() * pages);
-        for (size_t i = 0; i < pages; ++i) {
-            const auto &page = m_album.pages()[i];
-            for (const auto &topic : isMotif ? std::vector{page.motif} : page.moods) {
-                table[m_vocabulary.topicIndex(topic) * pages + i] = isMotif ? 1 : moodWeight;
-            }
-        }
-        return program.weight(table, {static_cast<int64_t>(m_vocabulary.topicCount()), m_pages});
+        const auto given = latents::isGiven(program, latents::strokes(program, seen));
+        return program.binary("maximum", program.binary("sub", 1.0F, given),
+                              program.reshape(change, {1, 1, 1, 1}));
     }
 
-    // Of each drawing's latents: they are all equally long.
-    float squaredLength() const
+    // The drawing, with what is left of a starting image.
+    Arrangement withStart(ProgramWriter &program, const Value &seen, const Arrangement &drawn,
+                          const Value &change) const
     {
-        float length = 0;
-        for (size_t i = 0; i < static_cast<size_t>(4 * m_cells); ++i) {
-            length += m_latents.pages[i] * m_latents.pages[i];
-        }
-        return length;
+        const auto strokes = latents::strokes(program, seen);
+        const auto newness = newnessOf(program, seen, change);
+        // Earlier steps have brought in some of the drawing already.
+        const auto written = latents::note(program, latents::notes(program, seen), latents::Note::written);
+        const auto brought = program.reshape(program.binary("mul", written, change), {1, 1, 1, 1});
+        const auto left = program.binary("maximum", program.binary("sub", 1.0F, brought), 0.2F);
+        const auto start = program.binary("real_div",
+                                          program.binary("sub", latents::colours(program, seen),
+                                                         program.binary("mul", drawn.colours, brought)),
+                                          left);
+        const auto brushes =
+            program.unary("round", program.binary("mul", program.binary("sub", strokes, latents::given),
+                                                  1 / latents::brushStep));
+        const auto startStrokes =
+            program.binary("add", program.binary("mul", brushes, latents::brushStep), latents::given);
+        return {mixed(program, start, drawn.colours, newness),
+                mixed(program, startStrokes, drawn.strokes, isAbove(program, newness, 0.5F))};
     }
 
     void finish(ProgramWriter &program) const
@@ -302,14 +385,13 @@ private:
         program.finish();
     }
 
+    static constexpr float diceUnit = 0x1p-6; // of a note
+
     const UnetForm &m_form;
     const Album &m_album;
-    const LatentSpace &m_space;
     const Vocabulary &m_vocabulary;
-    Latents m_latents;
     int64_t m_rows;
     int64_t m_pages;
-    int64_t m_cells;
 };
 
 const char *functionName(Task task)
@@ -330,9 +412,9 @@ const char *functionName(Task task)
 } // namespace
 
 void writeUnet(const std::filesystem::path &modelFolder, const UnetForm &form, const Album &album,
-               const LatentSpace &space, const Vocabulary &vocabulary)
+               const Vocabulary &vocabulary)
 {
-    UnetWriter writer(form, album, space, vocabulary);
+    const UnetWriter writer(form, album, vocabulary);
     if (form.isInChunks) {
         writer.writeChunks(modelFolder / "UnetChunk1.mlmodelc", modelFolder / "UnetChunk2.mlmodelc");
     } else {

@@ -192,7 +192,12 @@ const std::vector<Scene> &scenes()
 class CityPainter
 {
 public:
-    CityPainter(const Scene &scene, const Canvas &canvas) : m_scene(scene), m_pixel(canvas.pixel) {}
+    CityPainter(const Scene &scene, const Canvas &canvas)
+        : m_scene(scene)
+        , m_pixel(canvas.pixel)
+        , m_layers(canvas.layers)
+    {
+    }
 
     Colour operator()(Point p) const
     {
@@ -208,6 +213,22 @@ public:
 private:
     Colour shore(Point p, bool isMirrored) const
     {
+        constexpr int farRows = 2;
+        Colour colour = m_layers.background ? *m_layers.background : skyline(p, farRows, isMirrored);
+        if (!m_layers.hasForeground) {
+            return colour;
+        }
+        for (int row = farRows; row < 4 && !m_scene.hasHouses; ++row) {
+            colour = towers(p, row, static_cast<float>(row) / 3, colour);
+        }
+        if (m_scene.hasBridge) {
+            colour = bridge(p, colour);
+        }
+        return m_scene.hasHouses ? houses(p, colour) : colour;
+    }
+
+    Colour skyline(Point p, int rows, bool isMirrored) const
+    {
         Colour colour = m_scene.sky.at(p, isMirrored);
         for (int i = 0; i < m_scene.birds; ++i) {
             const Point middle{-0.3F + 0.6F * random(i, 1, m_scene.seed),
@@ -216,14 +237,10 @@ private:
                          0.85F * inside(bird(p, middle, 0.025F + 0.025F * random(i, 3, m_scene.seed)),
                                         m_pixel * 1.5F));
         }
-        const int rows = m_scene.hasHouses ? 2 : 4;
         for (int row = 0; row < rows; ++row) {
             colour = towers(p, row, static_cast<float>(row) / 3, colour);
         }
-        if (m_scene.hasBridge) {
-            colour = bridge(p, colour);
-        }
-        return m_scene.hasHouses ? houses(p, colour) : colour;
+        return colour;
     }
 
     Colour river(Point p) const
@@ -449,6 +466,7 @@ private:
 
     const Scene &m_scene;
     float m_pixel;
+    Layers m_layers;
 };
 
 } // namespace

@@ -34,10 +34,10 @@ Painter closed(const Painter &painter, const Canvas &canvas)
 
 } // namespace
 
-Picture draw(const Motif &motif, int variant, int width, int height)
+Picture draw(const Motif &motif, int variant, int width, int height, const Layers &layers)
 {
     const Canvas canvas{static_cast<float>(width) / static_cast<float>(height),
-                        1.0F / static_cast<float>(height)};
+                        1.0F / static_cast<float>(height), layers};
     const auto open = motif.painter(variant, canvas);
     const auto painter = canvas.aspect >= 2 ? closed(open, canvas) : open;
     Picture picture{width, height,
@@ -110,7 +110,7 @@ const std::vector<Motif> &motifs()
          .variants = {{"evening orange red", "A skyline against an orange sunset"},
                       {"night blue", "The city by the river on a blue night"},
                       {"dawn pink fog", "A hazy pink morning over the city"},
-                      {"storm night", "Rain and neon in the city at night"},
+                      {"storm night violet", "Rain and neon in the city at night"},
                       {"winter white", "Old town houses in the snow"},
                       {"day spring", "Colourful town houses on a sunny day"},
                       {"fog green autumn", "A bridge into the foggy green city"},

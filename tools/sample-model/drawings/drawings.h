@@ -32,7 +32,7 @@ struct Picture {
     std::vector<Colour> pixels;
 };
 
-Picture draw(const Motif &motif, int variant, int width, int height);
+Picture draw(const Motif &motif, int variant, int width, int height, const Layers &layers = {});
 
 Painter hills(int variant, const Canvas &canvas);
 Painter sea(int variant, const Canvas &canvas);

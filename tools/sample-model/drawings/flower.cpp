@@ -195,22 +195,39 @@ const std::vector<Scene> &scenes()
 class FlowerPainter
 {
 public:
-    FlowerPainter(const Scene &scene, const Canvas &canvas) : m_scene(scene), m_pixel(canvas.pixel) {}
+    FlowerPainter(const Scene &scene, const Canvas &canvas)
+        : m_scene(scene)
+        , m_pixel(canvas.pixel)
+        , m_layers(canvas.layers)
+    {
+    }
 
     Colour operator()(Point p) const
     {
+        const size_t nearest = m_scene.places.size() - 1;
+        const Colour colour = m_layers.background ? *m_layers.background : background(p, nearest);
+        return m_layers.hasForeground ? plant(p, nearest, colour) : colour;
+    }
+
+private:
+    Colour background(Point p, size_t nearest) const
+    {
         Colour colour = m_scene.isOnWater ? pond(p) : blurred(p);
-        for (size_t i = 0; i < m_scene.places.size(); ++i) {
-            const auto &place = m_scene.places[i];
-            if (!m_scene.isOnWater) {
-                colour = leaves(p, place, colour, static_cast<int>(i));
-            }
-            colour = flower(p, place, colour, static_cast<int>(i));
+        for (size_t i = 0; i < nearest; ++i) {
+            colour = plant(p, i, colour);
         }
         return colour;
     }
 
-private:
+    Colour plant(Point p, size_t index, Colour colour) const
+    {
+        const auto &place = m_scene.places[index];
+        if (!m_scene.isOnWater) {
+            colour = leaves(p, place, colour, static_cast<int>(index));
+        }
+        return flower(p, place, colour, static_cast<int>(index));
+    }
+
     // Out of focus: lights become discs.
     Colour blurred(Point p) const
     {
@@ -420,6 +437,7 @@ private:
 
     const Scene &m_scene;
     float m_pixel;
+    Layers m_layers;
 };
 
 } // namespace

@@ -129,19 +129,47 @@ const std::vector<Scene> &scenes()
 class ForestPainter
 {
 public:
-    ForestPainter(const Scene &scene, const Canvas &canvas) : m_scene(scene), m_pixel(canvas.pixel) {}
+    ForestPainter(const Scene &scene, const Canvas &canvas)
+        : m_scene(scene)
+        , m_pixel(canvas.pixel)
+        , m_layers(canvas.layers)
+    {
+    }
 
     Colour operator()(Point p) const
     {
+        constexpr int farRows = 4;
+        const int first = firstSeen(p, m_layers.hasForeground ? rows : farRows);
+        Colour colour = m_layers.background ? *m_layers.background : wood(p, first, farRows, clearing(p));
+        if (m_layers.hasForeground) {
+            colour = wood(p, std::max(first, farRows), rows, colour);
+        }
+        return specks(p, colour);
+    }
+
+private:
+    static constexpr int rows = 6;
+
+    Colour clearing(Point p) const
+    {
         const float away = std::hypot(p.x - m_scene.source.x, p.y - m_scene.source.y);
-        Colour colour = m_scene.light.at(p.y) + hex(m_scene.sun) * (0.35F * std::exp(-away * 5));
-        constexpr int rows = 6;
-        int first = rows - 1; // what lies behind the ground needs no paint
+        return m_scene.light.at(p.y) + hex(m_scene.sun) * (0.35F * std::exp(-away * 5));
+    }
+
+    // What lies behind the ground needs no paint.
+    int firstSeen(Point p, int end) const
+    {
+        int first = end - 1;
         while (first > 0 &&
                p.y < groundLine(p.x, first, static_cast<float>(first) / (rows - 1)) + 2 * m_pixel) {
             --first;
         }
-        for (int row = first; row < rows; ++row) {
+        return first;
+    }
+
+    Colour wood(Point p, int from, int to, Colour colour) const
+    {
+        for (int row = from; row < to; ++row) {
             const float nearness = static_cast<float>(row) / (rows - 1);
             colour = ground(p, row, nearness, colour);
             colour = trunks(p, row, nearness, colour);
@@ -153,10 +181,9 @@ public:
                 colour = rays(p, colour);
             }
         }
-        return specks(p, colour);
+        return colour;
     }
 
-private:
     float groundLine(float x, int row, float nearness) const
     {
         return 0.6F + 0.33F * std::pow(nearness, 1.3F) +
@@ -356,6 +383,7 @@ private:
 
     const Scene &m_scene;
     float m_pixel;
+    Layers m_layers;
 };
 
 } // namespace

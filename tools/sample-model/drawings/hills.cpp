@@ -196,7 +196,10 @@ const std::vector<Scene> &scenes()
 class HillPainter
 {
 public:
-    HillPainter(const Scene &scene, const Canvas &canvas) : m_scene(scene), m_pixel(canvas.pixel)
+    HillPainter(const Scene &scene, const Canvas &canvas)
+        : m_scene(scene)
+        , m_pixel(canvas.pixel)
+        , m_layers(canvas.layers)
     {
         for (int i = 0; i < scene.ridges; ++i) {
             const float depth = static_cast<float>(i) / static_cast<float>(scene.ridges - 1);
@@ -217,10 +220,9 @@ public:
 
     Colour operator()(Point p) const
     {
-        const bool isWater = m_scene.lake > 0 && p.y > m_scene.lake;
-        const size_t behind = m_scene.lake > 0 ? m_rows.size() - 1 : m_rows.size();
-        Colour colour = isWater ? water(p, behind) : land(p, 0, behind, m_scene.sky.at(p));
-        return land(p, behind, m_rows.size(), colour);
+        const size_t behind = m_rows.size() - (m_scene.lake > 0 ? 1 : 2);
+        const Colour colour = m_layers.background ? *m_layers.background : background(p, behind);
+        return m_layers.hasForeground ? land(p, behind, m_rows.size(), colour) : colour;
     }
 
 private:
@@ -229,6 +231,12 @@ private:
         Ridge ridge;
         Firs firs;
     };
+
+    Colour background(Point p, size_t behind) const
+    {
+        const bool isWater = m_scene.lake > 0 && p.y > m_scene.lake;
+        return isWater ? water(p, behind) : land(p, 0, behind, m_scene.sky.at(p));
+    }
 
     Colour water(Point p, size_t behind) const
     {
@@ -311,6 +319,7 @@ private:
 
     const Scene &m_scene;
     float m_pixel;
+    Layers m_layers;
     std::vector<Row> m_rows;
 };
 

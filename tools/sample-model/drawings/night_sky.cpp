@@ -170,6 +170,7 @@ public:
     NightPainter(const Scene &scene, const Canvas &canvas)
         : m_scene(scene)
         , m_pixel(canvas.pixel)
+        , m_layers(canvas.layers)
         , m_land(scene.land, canvas)
         , m_hills({scene.land.top - 0.06F, scene.land.height, scene.land.width * 0.7F, scene.land.ruggedness,
                    scene.land.seed + 5},
@@ -192,7 +193,12 @@ public:
 private:
     Colour scenery(Point p, bool isMirrored) const
     {
-        Colour colour = wonder(p, m_scene.sky.at(p, isMirrored));
+        Colour colour =
+            m_layers.background ? *m_layers.background : farWonder(p, m_scene.sky.at(p, isMirrored));
+        if (!m_layers.hasForeground) {
+            return colour;
+        }
+        colour = nearWonder(p, colour);
         const Colour dark = hex(m_scene.landColour);
         const Colour air = m_scene.sky.colours.at(0.72F);
         colour = mix(colour, mix(dark, air, 0.4F) * (1 + 0.3F * fbm(p.x * 12, p.y * 24, 3, 2)),
@@ -213,7 +219,7 @@ private:
         return inside(distance, m_pixel * 1.5F);
     }
 
-    Colour wonder(Point p, Colour sky) const
+    Colour farWonder(Point p, Colour sky) const
     {
         switch (m_scene.wonder) {
         case Wonder::milkyWay:
@@ -225,15 +231,26 @@ private:
         case Wonder::moon:
             return moon(p, sky);
         case Wonder::planet:
-            return planet(p, sky);
+            return nebula(p, sky);
         case Wonder::meteors:
             return meteors(p, sky);
-        case Wonder::galaxy:
-            return galaxy(p, sky);
-        case Wonder::crescent:
-            return crescent(p, sky);
+        default:
+            return sky;
         }
-        return sky;
+    }
+
+    Colour nearWonder(Point p, Colour colour) const
+    {
+        switch (m_scene.wonder) {
+        case Wonder::planet:
+            return planet(p, colour);
+        case Wonder::galaxy:
+            return galaxy(p, colour);
+        case Wonder::crescent:
+            return crescent(p, colour);
+        default:
+            return colour;
+        }
     }
 
     // Clouds of gas between the stars: 0 … 1.
@@ -387,7 +404,6 @@ private:
         // Its axis leans: across the ring's plane, and along the axis.
         const Point turned{local.x * 0.94F + local.y * 0.34F, local.y * 0.94F - local.x * 0.34F};
         const auto ring = ringOf(turned);
-        colour = nebula(p, colour);
         if (turned.y < 0) { // the far half
             const bool isShaded = turned.x > 0.1F && away < 2 && std::abs(turned.y) < 0.55F;
             colour = mix(colour, ring.colour * (isShaded ? 0.45F : 0.9F), 0.9F * ring.cover);
@@ -527,6 +543,7 @@ private:
 
     const Scene &m_scene;
     float m_pixel;
+    Layers m_layers;
     Ridge m_land;
     Ridge m_hills;
 };

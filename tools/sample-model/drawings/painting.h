@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <initializer_list>
+#include <optional>
 
 // What every drawing is made of: colours in linear light, gradients, noise.
 namespace tindrel::drawings
@@ -36,10 +37,17 @@ struct Point {
     float y = 0;
 };
 
+// What is painted. A drawing's foreground can stand elsewhere before its background, so each is needed alone.
+struct Layers {
+    bool hasForeground = true;
+    std::optional<Colour> background; // one colour in place of the drawing's own
+};
+
 // The sheet a painter works on. `pixel` is the size of one pixel, for clean edges.
 struct Canvas {
     float aspect = 1;
     float pixel = 1.0F / 512;
+    Layers layers;
 };
 
 using Painter = std::function<Colour(Point)>;

@@ -199,6 +199,7 @@ public:
     SeaPainter(const Scene &scene, const Canvas &canvas)
         : m_scene(scene)
         , m_pixel(canvas.pixel)
+        , m_layers(canvas.layers)
         , m_horizon(scene.sky.horizon)
     {
     }
@@ -212,14 +213,17 @@ public:
         if (m_scene.beach > 0) {
             colour = beach(p, colour);
         }
-        return figures(p, colour);
+        return m_layers.hasForeground ? figures(p, colour) : colour;
     }
 
 private:
     // Everything that the water mirrors.
     Colour above(Point p, bool isMirrored = false) const
     {
-        Colour colour = m_scene.sky.at(p, isMirrored);
+        const Colour colour = m_layers.background ? *m_layers.background : m_scene.sky.at(p, isMirrored);
+        if (!m_layers.hasForeground) {
+            return colour;
+        }
         switch (m_scene.subject) {
         case Subject::cliffs:
             return cliffs(p, colour);
@@ -490,6 +494,7 @@ private:
 
     const Scene &m_scene;
     float m_pixel;
+    Layers m_layers;
     float m_horizon;
 };
 
