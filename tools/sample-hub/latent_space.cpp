@@ -1,7 +1,5 @@
 #include "latent_space.h"
 
-#include <cmath>
-
 namespace tindrel
 {
 
@@ -21,12 +19,6 @@ float dot(const Row &a, const Row &b)
 }
 
 } // namespace
-
-const LatentSpace stableDiffusionSpace{{{{0.298F, 0.207F, 0.208F},
-                                         {0.187F, 0.286F, 0.173F},
-                                         {-0.158F, 0.189F, 0.264F},
-                                         {-0.184F, -0.271F, -0.473F}}},
-                                       0.18215F};
 
 const LatentSpace xlSpace{{{{0.4081F, 0.4462F, 0.4720F},
                             {-0.2857F, 0.03167F, -0.03883F},
@@ -55,24 +47,6 @@ std::array<std::array<float, 3>, 4> LatentSpace::fromColour() const
         }
     }
     return result;
-}
-
-// What a cross product is in three dimensions.
-std::array<float, 4> LatentSpace::hiddenDirection() const
-{
-    std::array<float, 4> direction{};
-    float length = 0;
-    for (size_t i = 0; i < 4; ++i) {
-        const auto &a = toColour[(i + 1) % 4];
-        const auto &b = toColour[(i + 2) % 4];
-        const auto &c = toColour[(i + 3) % 4];
-        direction[i] = dot(a, cross(b, c)) * (i % 2 == 0 ? 1.0F : -1.0F);
-        length += direction[i] * direction[i];
-    }
-    for (auto &value : direction) {
-        value /= std::sqrt(length);
-    }
-    return direction;
 }
 
 } // namespace tindrel

@@ -6,16 +6,14 @@ namespace tindrel
 {
 
 // How a family of models keeps colours in its four latent channels. The drawings' latents are made so that
-// the family's preview factors show their true colours; the one direction that doesn't show is free.
+// the family's preview factors show their true colours.
 struct LatentSpace {
     std::array<std::array<float, 3>, 4> toColour; // the preview factors
     float scale;                                  // between the Unet's latents and the autoencoder's
 
     std::array<std::array<float, 3>, 4> fromColour() const; // the shortest latents of a colour
-    std::array<float, 4> hiddenDirection() const;           // of length 1, without any colour
 };
 
-extern const LatentSpace stableDiffusionSpace;
 extern const LatentSpace xlSpace;
 
 } // namespace tindrel

@@ -6,6 +6,7 @@
 #include "store/images/shape.h"
 #include "store/images/tone.h"
 
+#include <QPainter>
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -90,6 +91,8 @@ FrameMaker::~FrameMaker()
 
 QImage FrameMaker::startOf(int frame, const QImage &previous) const
 {
+    if (!m_run.madeStartImages.isEmpty())
+        return betweenPictures(frame);
     if (m_run.keepInitialImage || frame == 0)
         return wayTo(m_run.keyframes, frame).apply(m_startImage);
     if (m_run.film && frame < m_run.film->count())
@@ -97,9 +100,26 @@ QImage FrameMaker::startOf(int frame, const QImage &previous) const
     return m_run.keyframes[frame].apply(previous);
 }
 
+// Each picture moves from the frame on in which it begins to show.
+QImage FrameMaker::betweenPictures(int frame) const
+{
+    const int frameCount = int(m_run.keyframes.size());
+    const int promptCount = int(m_run.madeStartImages.size());
+    const PromptPosition position = promptPosition(frame, frameCount, promptCount);
+    const auto moved = [&](int picture, int sincePrompt) {
+        const int first = (sincePrompt * frameCount + promptCount - 1) / promptCount;
+        return wayTo(m_run.keyframes.mid(first), frame - first).apply(m_run.madeStartImages[picture]);
+    };
+    QImage result = moved(position.from, std::max(position.from - 1, 0));
+    QPainter painter(&result);
+    painter.setOpacity(position.share);
+    painter.drawImage(0, 0, moved(position.to, position.from));
+    return result;
+}
+
 void FrameMaker::moveTo(int frame, const QImage &previous)
 {
-    if (!m_startImage.isNull())
+    if (!m_startImage.isNull() || !m_run.madeStartImages.isEmpty())
         m_request.initImage = toModel(startOf(frame, previous));
     const KeyframeSettings way = wayTo(m_run.keyframes, frame);
     const auto &inputs = m_pipeline.conditioningInput();
@@ -145,7 +165,7 @@ QImage FrameMaker::decoded(const Tensor &latents)
     if (!image)
         throw Error("Could not decode to image");
     const QImage frame = fromModel(*image);
-    if (!m_request.initImage || m_run.madeStartImage)
+    if (!m_request.initImage || !m_run.madeStartImages.isEmpty())
         return frame;
     return images::brightnessMatched(frame, fromModel(*m_request.initImage));
 }

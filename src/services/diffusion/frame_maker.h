@@ -21,7 +21,8 @@ compute::Tensor slerp(const compute::Tensor &from, const compute::Tensor &to, fl
 KeyframeSettings wayTo(const QList<KeyframeSettings> &keyframes, int frame);
 
 // Makes the frames of a video, in their order. Each starts from the starting image, moved as far as the
-// camera has come, or from a film's frame, and is painted between the prompts and seeds of its place.
+// camera has come, from what lies between the pictures of its prompts, or from a film's frame, and is painted
+// between the prompts and seeds of its place.
 class FrameMaker
 {
 public:
@@ -36,6 +37,7 @@ public:
 private:
     void moveTo(int frame, const QImage &previous);
     QImage startOf(int frame, const QImage &previous) const;
+    QImage betweenPictures(int frame) const;
     QImage decoded(const compute::Tensor &latents);
     quint32 seedOf(int prompt) const;
     compute::StableDiffusionPipeline::Prompt promptAt(const PromptPosition &position) const;

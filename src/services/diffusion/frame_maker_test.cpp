@@ -128,6 +128,43 @@ TEST_F(Frames, LieBetweenTheSeedsOfTheirPrompts)
     EXPECT_EQ(middle, otherMiddle);
 }
 
+// A share of the whole range of colours.
+double difference(const QImage &a, const QImage &b)
+{
+    constexpr QSize small(32, 32);
+    const QImage one = images::resized(a, small), other = images::resized(b, small);
+    double sum = 0;
+    for (int y = 0; y < small.height(); ++y)
+        for (int x = 0; x < small.width(); ++x)
+            sum += std::abs(qGray(one.pixel(x, y)) - qGray(other.pixel(x, y)));
+    return sum / 255 / small.width() / small.height();
+}
+
+TEST_F(Frames, MoveThroughThePicturesOfAllPromptsWithoutAJump)
+{
+    KeyframeSettings zoom;
+    zoom.zoom = 1.02;
+    run.keyframes = QList<KeyframeSettings>(24, zoom);
+    run.parameters.prompts.clear();
+    const auto pipeline = compute::loadPipeline(SAMPLE_MODELS "/xl");
+    for (const QString text : {"a boat, orange sunset", "city at night, purple", "flowers"}) {
+        GenerationPrompt prompt;
+        prompt.promptSet.prompt = text;
+        prompt.seed = text.size();
+        run.parameters.prompts.append(prompt);
+        const auto request = sampleInput(*pipeline, run, prompt.fullPromptSet(), prompt.seed);
+        run.madeStartImages.append(fromModel(*pipeline->generate(request)));
+    }
+    FrameMaker maker(*pipeline, run);
+    QImage previous = maker.next({}).value();
+    for (int i = 1; i < run.keyframes.size(); ++i) {
+        const QImage frame = maker.next({}).value();
+        EXPECT_GT(difference(frame, previous), 0.002) << i;
+        EXPECT_LT(difference(frame, previous), 0.08) << i;
+        previous = frame;
+    }
+}
+
 TEST_F(Frames, AreAsBrightAsAGivenPictureOnly)
 {
     run.startImage = QImage(512, 512, QImage::Format_RGB32);
@@ -138,7 +175,7 @@ TEST_F(Frames, AreAsBrightAsAGivenPictureOnly)
         return images::meanLuminance(FrameMaker(*pipeline, run).next({}).value()).value();
     };
     const double matched = brightness();
-    run.madeStartImage = true;
+    run.madeStartImages = {run.startImage};
     EXPECT_GT(matched, brightness() + 0.1);
 }
 

@@ -46,15 +46,15 @@ void writeThumbnail(const QString &file, const QImage &picture)
     writeFile(file, images::encoded(picture, "jpeg", quality));
 }
 
-// The camera moves over a picture: where the user gave none, the first prompt makes one.
-bool needsStartImage(const VideoRun &run)
+// The camera moves over a picture: where the user gave none, each prompt makes one.
+bool needsStartImages(const VideoRun &run)
 {
     return run.startImage.isNull() && std::ranges::any_of(run.keyframes, &KeyframeSettings::movesPicture);
 }
 
-QImage startImage(compute::StableDiffusionPipeline &pipeline, const VideoRun &run, Job &job)
+QImage startImage(compute::StableDiffusionPipeline &pipeline, const VideoRun &run,
+                  const GenerationPrompt &prompt, Job &job)
 {
-    const GenerationPrompt &prompt = run.parameters.prompts.first();
     const auto picture =
         pipeline.generate(sampleInput(pipeline, run, prompt.fullPromptSet(), prompt.seed), reportTo(job));
     if (job.isCancelled())
@@ -240,10 +240,9 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
     GeneratedVideo::Micro record = recordOf(request);
     if (run.is360 == true)
         lookAround(run.parameters.prompts);
-    if (needsStartImage(run)) {
-        run.startImage = startImage(pipeline, run, job);
-        run.madeStartImage = true;
-    }
+    if (needsStartImages(run))
+        for (const GenerationPrompt &prompt : run.parameters.prompts)
+            run.madeStartImages.append(startImage(pipeline, run, prompt, job));
     VideoFrames frames(run.fps);
     renderFrames(pipeline, run, models, job, report, frames);
     store(frames, record, job);

@@ -17,7 +17,7 @@ struct VideoRun : RunSettings {
     // Every frame starts from the starting image, if there is one. Otherwise it starts from the film's frame
     // of that time, and after the film's end from the frame before it.
     bool keepInitialImage = true;
-    bool madeStartImage = false; // by the run itself
+    QList<QImage> madeStartImages; // by the run itself, one for each prompt
     int fps = generation::fps.value();
     bool takesOutlines = false; // of what the control image shows
 
