@@ -1,5 +1,7 @@
 #include "latent_space.h"
 
+#include <cstddef>
+
 namespace tindrel
 {
 
