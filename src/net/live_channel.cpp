@@ -42,6 +42,11 @@ void LiveChannel::tryNow()
         connectNow();
 }
 
+void LiveChannel::trySoon()
+{
+    m_pause = 0s;
+}
+
 void LiveChannel::accepted()
 {
     m_retry = firstRetry;
@@ -96,13 +101,22 @@ void LiveChannel::lose(const QString &reason)
     qCInfo(lcNetwork).noquote() << m_address.path() << "was lost:" << reason << "- next try in"
                                 << m_retry / 1s << "seconds";
     drop();
-    const auto ticket = m_connection.next();
-    m_clock.after(m_retry, this, [this, ticket] {
-        if (m_connection.isCurrent(ticket))
+    m_pause = std::exchange(m_retry, std::min<std::chrono::milliseconds>(2 * m_retry, longestRetry));
+    wait(m_connection.next());
+    setState(State::offline);
+}
+
+void LiveChannel::wait(Latest::Ticket ticket)
+{
+    m_clock.after(firstRetry, this, [this, ticket] {
+        if (!m_connection.isCurrent(ticket))
+            return;
+        m_pause -= firstRetry;
+        if (m_pause > 0s)
+            wait(ticket);
+        else
             connectNow();
     });
-    m_retry = std::min<std::chrono::milliseconds>(2 * m_retry, longestRetry);
-    setState(State::offline);
 }
 
 // The socket may be the one whose signal brought us here: it goes once that signal is done.

@@ -32,7 +32,9 @@ public:
     void open(const QUrl &address, Greeting greeting);
     void close();
 
-    void tryNow(); // after a loss, instead of waiting longer
+    // After a loss, instead of waiting longer: at once, or when five seconds are over.
+    void tryNow();
+    void trySoon();
 
     // The peer has accepted the greeting.
     void accepted();
@@ -51,6 +53,7 @@ private:
     void connectNow();
     void drop();
     void lose(const QString &reason);
+    void wait(Latest::Ticket ticket);
     void beat(Latest::Ticket ticket);
     void setState(State state);
 
@@ -58,8 +61,9 @@ private:
     QUrl m_address;
     Greeting m_greeting;
     std::unique_ptr<QWebSocket> m_socket;
-    Latest m_connection; // timers of an earlier connection do nothing
-    std::chrono::milliseconds m_retry;
+    Latest m_connection;               // timers of an earlier connection do nothing
+    std::chrono::milliseconds m_retry; // the pause after the next loss
+    std::chrono::milliseconds m_pause{0};
     std::chrono::milliseconds m_silence{0};
     State m_state = State::closed;
 };

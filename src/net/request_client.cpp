@@ -193,6 +193,8 @@ QCoro::Task<RequestClient::Answer> RequestClient::transmit(Request request, QNet
         throw Cancelled();
 
     const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    if (status != 0)
+        emit answered();
     const QNetworkReply::NetworkError error = reply->error();
     const bool isWhole = status / 100 == 2 ? error == QNetworkReply::NoError : status != 0;
     if (!isWhole || status >= 400)

@@ -48,6 +48,9 @@ public:
     // The session is over: its calls end as Cancelled, also those already answered, and its cookies are gone.
     void endSession();
 
+signals:
+    void answered(); // also by a refusal: there is a way to the service
+
 private:
     struct Answer {
         int status;

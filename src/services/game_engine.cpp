@@ -64,6 +64,7 @@ GameEngine::GameEngine(Network &network, Presenter &presenter, Clock &clock, QOb
     , m_state(firstState())
 {
     connect(&m_channel, &LiveChannel::received, this, &GameEngine::receive);
+    connect(&network.client, &RequestClient::answered, &m_channel, &LiveChannel::trySoon);
     connect(&network.session, &Session::began, this, [this] {
         const RequestClient &client = m_network.client;
         if (client.token().isEmpty())

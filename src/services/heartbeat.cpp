@@ -17,6 +17,7 @@ Heartbeat::Heartbeat(const RequestClient &client, Clock &clock, QObject *parent)
     connect(&m_channel, &LiveChannel::stateChanged, this, &Heartbeat::statusChanged);
     connect(&m_channel, &LiveChannel::received, this, &Heartbeat::receive);
     connect(&m_channel, &LiveChannel::pulse, this, [this] { send(heartbeat::Pulse{}); });
+    connect(&client, &RequestClient::answered, &m_channel, &LiveChannel::trySoon);
 }
 
 void Heartbeat::open(const QUrl &address)

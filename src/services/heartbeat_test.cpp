@@ -115,6 +115,26 @@ TEST_F(Heartbeats, ComeBackAfterALossUntilSignedOut)
     EXPECT_EQ(connections, before + 2);
 }
 
+TEST_F(Heartbeats, ComeBackSoonOnceTheServiceAnswers)
+{
+    accept();
+    for (const auto pause : {5s, 10s, 20s}) {
+        const int before = connections;
+        peer->close();
+        ASSERT_TRUE(becomes(HeartbeatStatus::offline));
+        clock.wind(pause);
+        ASSERT_TRUE(connects(before + 1));
+    }
+    peer->close();
+    ASSERT_TRUE(becomes(HeartbeatStatus::offline));
+    const int before = connections;
+    outcome(network->client.send(Request::get("/v1/compliance/terms")));
+    clock.wind(4999ms);
+    EXPECT_EQ(network->heartbeat.status(), HeartbeatStatus::offline);
+    clock.wind(1ms);
+    EXPECT_TRUE(connects(before + 1));
+}
+
 TEST_F(Heartbeats, NoticeASilentLine)
 {
     accept();
