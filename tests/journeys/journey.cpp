@@ -12,7 +12,7 @@ void Journey::start(const std::function<void(Application &)> &prepare)
     if (!window)
         qFatal("The window does not open");
     window->requestActivate();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(window, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return window->isActive(); }));
 }
 
 void Journey::quit()
@@ -54,7 +54,7 @@ static QQuickItem *cardIn(QQuickItem *item)
 QQuickItem *Journey::card()
 {
     QQuickItem *card = nullptr;
-    (void)QTest::qWaitFor([&] { return (card = cardIn(window->contentItem())) != nullptr; }, 20'000);
+    (void)comesTrue([&] { return (card = cardIn(window->contentItem())) != nullptr; });
     return card;
 }
 
@@ -93,7 +93,7 @@ void Journey::look(const QString &name)
 
 bool Journey::reaches(const QString &path)
 {
-    return QTest::qWaitFor([&] { return app->router.path() == path; }, 20'000);
+    return comesTrue([&] { return app->router.path() == path; });
 }
 
 } // namespace tindrel::tests

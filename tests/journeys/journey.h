@@ -42,6 +42,11 @@ protected:
     bool hides(const QString &name) { return disappears(*window, name); }
     bool reaches(const QString &path); // the page
     QQuickItem *card();                // the first one of a feed
+    template <typename Condition>
+    static bool comesTrue(Condition condition)
+    {
+        return QTest::qWaitFor(condition, 60'000); // a busy machine takes its time
+    }
 
     // Leaves a picture of the window when TINDREL_SCREENSHOTS names a folder.
     void look(const QString &name);

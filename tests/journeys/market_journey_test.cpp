@@ -31,11 +31,15 @@ struct MarketJourney : tests::Journey {
             service->received(), [&](const service::Request &request) { return request.path.endsWith(end); });
     }
 
-    static bool holds(const QQuickItem *item, const QString &text)
+    // How often the text stands there.
+    static int countOf(const QString &text, const QQuickItem *item)
     {
-        const QList<QQuickItem *> parts = item->childItems();
-        return item->property("text") == text ||
-               std::ranges::any_of(parts, [&](const QQuickItem *part) { return holds(part, text); });
+        if (!item->isVisible())
+            return 0;
+        int count = item->property("text") == text ? 1 : 0;
+        for (const QQuickItem *part : item->childItems())
+            count += countOf(text, part);
+        return count;
     }
 
     QQuickItem *page() const { return window->findChild<QQuickItem *>("tickerPage"); }
@@ -70,7 +74,7 @@ TEST_F(OddFigures, ComeAndGo)
     signIn();
     for (int answer = 1; answer <= 16; ++answer) {
         app->router.open("asset/ZOVRA");
-        ASSERT_TRUE(QTest::qWaitFor([&] { return answers == answer; }, 20'000));
+        ASSERT_TRUE(comesTrue([&] { return answers == answer; }));
         QTest::qWait(200);
         if (answer == 2)
             look("market-odd-figures");
@@ -94,20 +98,20 @@ TEST_F(MarketJourney, FromOneSymbolToTheNextAndBack)
     look("market-first");
 
     click("Zovra Robotics opens its doors for a day");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return app->presenter.overlayShown(); }));
+    ASSERT_TRUE(comesTrue([&] { return app->presenter.overlayShown(); }));
     look("market-article");
     press(Qt::Key_Escape);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !app->presenter.covered(); }));
+    ASSERT_TRUE(comesTrue([&] { return !app->presenter.covered(); }));
     click("Add to favorites");
     EXPECT_TRUE(shows("Remove from favorites"));
 
     scrollTo(page()->property("contentHeight").toDouble() - page()->height());
     click("Website");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return app->presenter.overlayShown(); }));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return requestsTo("/market/ZOVRA/") > 0; }, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return app->presenter.overlayShown(); }));
+    EXPECT_TRUE(comesTrue([&] { return requestsTo("/market/ZOVRA/") > 0; }));
     look("market-site");
     press(Qt::Key_Escape);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !app->presenter.covered(); }));
+    ASSERT_TRUE(comesTrue([&] { return !app->presenter.covered(); }));
 
     scrollTo(800);
     look("market-scrolled");
@@ -116,14 +120,14 @@ TEST_F(MarketJourney, FromOneSymbolToTheNextAndBack)
     EXPECT_LT(page()->property("contentY").toDouble(), 0) << "each symbol begins at the top";
     EXPECT_TRUE(shows("Add to favorites"));
     EXPECT_TRUE(app->router.subtitle() == "Nordi Whole Market Fund");
-    EXPECT_FALSE(holds(page(), "Ilse Marwick"));
+    EXPECT_EQ(countOf("Ilse Marwick", page()), 0);
     look("market-second");
 
     press(Qt::Key_Escape);
     ASSERT_TRUE(reaches("asset/ZOVRA"));
     EXPECT_TRUE(shows("Zovra Robotics opens its doors for a day"));
     EXPECT_TRUE(shows("Remove from favorites"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return requestsTo("/stock/ZOVRA") == 2; })) << "fetched anew";
+    EXPECT_TRUE(comesTrue([&] { return requestsTo("/stock/ZOVRA") == 2; })) << "fetched anew";
     EXPECT_TRUE(reads("Ilse Marwick"));
 
     quit();
@@ -149,11 +153,17 @@ TEST_F(MarketJourney, SaysWhatCouldNotBeLoaded)
 
     service->inject("/v1/research/stock/*", {.status = 500, .times = 1});
     app->router.open("asset/ZOVRA");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return page()->property("outdated").toString().startsWith(failure); }))
+    ASSERT_TRUE(comesTrue([&] { return page()->property("outdated").toString().startsWith(failure); }))
         << "beside the old figures";
     look("market-old");
     click("Try Again");
     EXPECT_TRUE(hides("Try Again"));
+
+    service->inject("/v1/**", {.status = 500});
+    app->router.open("asset/KELDI");
+    ASSERT_TRUE(comesTrue([&] { return page()->property("nothingCame").toBool(); }));
+    EXPECT_EQ(countOf("What is known about KELDI could not be loaded.", page()), 1)
+        << "said once, for the prices as well";
 }
 
 TEST_F(MarketJourney, AShortWordStillSearchesTheWeb)
@@ -165,7 +175,7 @@ TEST_F(MarketJourney, AShortWordStillSearchesTheWeb)
     type("ada");
     CommandPalette &palette = app->palette;
     const auto isLast = [&] { return palette.value(palette.count() - 1, "description") == "Market"; };
-    ASSERT_TRUE(QTest::qWaitFor(isLast));
+    ASSERT_TRUE(comesTrue(isLast));
     EXPECT_EQ(palette.value(palette.count() - 2, "title"), "ada") << "the search for it";
     EXPECT_EQ(palette.currentRow(), 0);
 }

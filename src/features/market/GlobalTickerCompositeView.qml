@@ -18,6 +18,8 @@ Flickable {
         const view = [research, prices].find(view => view.ready && view.failed);
         return view ? view.failure + " " + view.error : "";
     }
+    // Without a connection neither comes, and the first of them says so for both.
+    readonly property bool nothingCame: !research.ready && research.failed && !prices.ready && prices.failed
 
     contentHeight: column.height
     topMargin: PageMargins.top
@@ -78,8 +80,9 @@ Flickable {
 
             visible: !page.ticker.unknown
             loading: page.ticker.prices
-            failure: qsTr("The prices could not be loaded.")
+            failure: page.nothingCame ? research.failure : qsTr("The prices could not be loaded.")
             saysFailure: !ready
+            onRetried: page.ticker.refresh()
             skeleton: Rectangle {
                 anchors.fill: parent
                 radius: 18
@@ -100,7 +103,7 @@ Flickable {
             visible: !page.ticker.unknown
             loading: page.ticker.research
             failure: qsTr("What is known about %1 could not be loaded.").arg(page.ticker.symbol)
-            saysFailure: !ready
+            saysFailure: !ready && !page.nothingCame
             shownEnd: page.contentY + page.height - y
             Layout.fillWidth: true
             Layout.preferredHeight: loading.ready ? sections.implicitHeight : 560

@@ -25,11 +25,6 @@ QString percent(double fraction)
     return twoDecimals(fraction * 100) + '%';
 }
 
-QString asItIs(const QString &text)
-{
-    return text;
-}
-
 // The lines of a record, one after the other.
 class Figures
 {
@@ -38,11 +33,18 @@ public:
     Figures &add(const QString &key, const std::optional<T> &value, Text text,
                  ColorIndicator indicator = ColorIndicator::neutral)
     {
-        if (value)
-            m_figures.append({key, text(*value), indicator, {}});
+        return value ? add({key, text(*value), indicator}) : *this;
+    }
+    Figures &add(const QString &key, const std::optional<QString> &value)
+    {
+        return add({key, value.value_or("")});
+    }
+    Figures &add(const Figure &figure)
+    {
+        if (!figure.value.trimmed().isEmpty())
+            m_figures.append(figure);
         return *this;
     }
-    Figures &add(const QString &key, const std::optional<QString> &value) { return add(key, value, asItIs); }
 
     operator QList<Figure>() const { return m_figures; }
 
@@ -99,19 +101,16 @@ QList<Figure> classificationOf(const IEXCompany &company)
 
 QList<Figure> contactOf(const IEXCompany &company)
 {
-    const auto withState = [&](const QString &city) {
-        return company.state ? city + ", " + *company.state : city;
-    };
-    QList<Figure> contact = Figures()
-                                .add("Website", company.website, shortAddress)
-                                .add("Address", company.address)
-                                .add("", company.address2)
-                                .add("", company.city, withState)
-                                .add("", company.country)
-                                .add("Phone", company.phone);
-    if (company.website)
-        contact.first().url = websiteOf(company);
-    return contact;
+    QStringList place{company.city.value_or(""), company.state.value_or("")};
+    place.removeAll("");
+    return Figures()
+        .add({"Website", shortAddress(company.website.value_or("")), ColorIndicator::neutral,
+              websiteOf(company)})
+        .add("Address", company.address)
+        .add("", company.address2)
+        .add("", place.join(", "))
+        .add("", company.country)
+        .add("Phone", company.phone);
 }
 
 TickerDetails TickerDetails::of(const TickerComposite::Global &research)

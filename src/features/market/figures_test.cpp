@@ -67,9 +67,13 @@ TEST(Figures, OfACompany)
     company.tags = QList<QString>{"Technology", "Robotics"};
     company.address2 = "2nd floor";
     company.city = "Port Almery";
+    company.sector = "";
+    company.website = " ";
+    company.state = "";
     EXPECT_EQ(linesOf(classificationOf(company)),
               (QStringList{"Employees=164k", "Tags=Technology\nRobotics"}));
     EXPECT_EQ(linesOf(contactOf(company)), (QStringList{"=2nd floor", "=Port Almery"}));
+    EXPECT_TRUE(contactOf(company).first().url.isEmpty());
 
     const struct {
         QString website;
@@ -83,8 +87,8 @@ TEST(Figures, OfACompany)
     };
     for (const auto &[website, shown, opened] : sites) {
         company.website = website;
-        EXPECT_EQ(shortAddress(website), shown);
-        EXPECT_EQ(websiteOf(company), QUrl(opened));
+        EXPECT_EQ(contactOf(company).first(),
+                  (Figure{"Website", shown, ColorIndicator::neutral, QUrl(opened)}));
     }
 }
 
