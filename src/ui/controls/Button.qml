@@ -58,12 +58,11 @@ T.Button {
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     padding: 9
-    horizontalPadding: look === Button.Icon ? 9 : 15
+    horizontalPadding: look === Button.Icon ? padding : 15
     spacing: Theme.spacing
     hoverEnabled: true
     focusPolicy: Qt.TabFocus // a click leaves the keys to what somebody types in
-    // Faint where it is switched off itself, not where the whole page rests beneath something.
-    opacity: enabled || busy || !(parent?.enabled ?? true) ? 1 : 0.42
+    opacity: isOff && !busy ? 0.42 : 1
     font: Type.font(Type.Body)
 
     Accessible.name: text
@@ -84,6 +83,17 @@ T.Button {
         property: "enabled"
         value: false
         when: button.busy
+    }
+
+    // Switched off itself. While the whole page rests beneath something, it looks as it did before.
+    property bool isOff: false
+    Binding {
+        target: button
+        property: "isOff"
+        value: !button.enabled
+        when: button.parent?.enabled ?? true
+        delayed: true // the button rests a moment before its parent tells that it does
+        restoreMode: Binding.RestoreNone
     }
 
     Item { // a pointer handler in the button itself would let it take the right mouse button, too

@@ -225,6 +225,29 @@ TEST(Button, CanBePressedAgainWhenItsWorkBeganBeneathSomething)
     EXPECT_EQ(view.value("presses"), 1);
 }
 
+TEST(Button, LooksAsBeforeWhileItsPageRests)
+{
+    QmlView view(R"(ColumnLayout {
+        property bool canGoBack: false
+        Button { text: "Home" }
+        Button { text: "Back"; enabled: parent.canGoBack }
+    })");
+    QQuickItem *page = view.rootObject();
+    const auto looksOff = [&](const char *name) { return view.named(name)->opacity() < 1; };
+    const auto becomesOff = [&](const char *name, bool off) {
+        return QTest::qWaitFor([&] { return looksOff(name) == off; });
+    };
+    ASSERT_TRUE(becomesOff("Back", true));
+    page->setEnabled(false);
+    QTest::qWait(50);
+    EXPECT_TRUE(looksOff("Back"));
+    EXPECT_FALSE(looksOff("Home"));
+    page->setProperty("canGoBack", true);
+    page->setEnabled(true);
+    EXPECT_TRUE(becomesOff("Back", false));
+    EXPECT_FALSE(looksOff("Home"));
+}
+
 TEST(TaskButton, RunsOnceAtATimeAndAgainAfterAFailure)
 {
     int runs = 0;

@@ -43,7 +43,6 @@ Item {
         symbolSize: 9
         color: Theme.accent
         padding: 7
-        horizontalPadding: 7
         Accessible.name: qsTr("Remove %1").arg(preview.name)
         onClicked: preview.remove()
     }
