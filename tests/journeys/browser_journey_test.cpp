@@ -138,8 +138,8 @@ TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)
     EXPECT_TRUE(strip().last().endsWith("/trial")) << "no click asked for the window";
 
     clickInPage("#file");
-    EXPECT_TRUE(reads("Not downloaded"));
-    app->presenter.dismissToast();
+    EXPECT_TRUE(reads("Not downloaded. The browser keeps no files: notes.txt"));
+    EXPECT_FALSE(app->presenter.toastShown()) << "the other pages have nothing to do with it";
 
     press(Qt::Key_Escape);
     EXPECT_TRUE(QTest::qWaitFor([&] { return page()->property("title") == "Escape"; }));

@@ -4,7 +4,8 @@ import QtWebEngine
 import Tindrel.Services
 import Tindrel.Ui
 
-// What a web page tells or asks, over that page alone: one that asks without end can still be left.
+// What a web page or its server tells or asks, over that page alone: one that asks without end can still be left.
+// Another question takes the place of one that waits.
 Item {
     id: place
 
@@ -12,26 +13,44 @@ Item {
     property var request: null
     property var toast: ({})
 
-    function ask(asked: var): void {
+    readonly property bool asksToLeave: request !== null && (toast.leaves ?? false)
+
+    function ask(asked: var, question: var): void {
         asked.accepted = true; // it is answered here
-        const site = String(asked.securityOrigin).replace(/^https?:\/\/|\/$/g, "");
-        const text = asked.message.slice(0, 1000);
-        const kind = { [JavaScriptDialogRequest.DialogTypeAlert]: Toast.Explanation,
-                       [JavaScriptDialogRequest.DialogTypePrompt]: Toast.Text }[asked.type] ?? Toast.Confirmation;
-        const isText = kind === Toast.Text; // whose message would stand in its field
-        toast = { kind: kind, headline: isText && text ? text : site, message: isText ? "" : text || asked.title,
-                  iconImage: "globe", startText: asked.defaultText, startValue: 0 };
+        if (request)
+            refuse();
+        toast = Object.assign({ iconImage: "globe", startValue: 0 }, question);
         request = asked;
-        view.forceActiveFocus();
     }
-    function answer(text: var): void {
+    function take(): var { // the request, which is answered now
         const answered = request;
         request = null;
         page.forceActiveFocus();
-        if (text === null)
-            answered.dialogReject();
+        return answered;
+    }
+    function accept(answer: var, password: string): void {
+        if (toast.asksPassword)
+            take().dialogAccept(answer, password);
         else
-            answered.dialogAccept(text);
+            take().dialogAccept(toast.kind === Toast.Text ? answer : "");
+    }
+    function refuse(): void {
+        take().dialogReject();
+    }
+    function questionOf(script: var): var {
+        const site = String(script.securityOrigin).replace(/^https?:\/\/|\/$/g, "");
+        const text = script.message.slice(0, 1000);
+        switch (script.type) {
+        case JavaScriptDialogRequest.DialogTypeBeforeUnload:
+            return { kind: Toast.Confirmation, headline: qsTr("Leave this page?"),
+                     message: qsTr("What you have typed there may be lost."), leaves: true };
+        case JavaScriptDialogRequest.DialogTypePrompt: // whose message would stand in its field
+            return { kind: Toast.Text, headline: text || site, message: "", startText: script.defaultText };
+        case JavaScriptDialogRequest.DialogTypeAlert:
+            return { kind: Toast.Explanation, headline: site, message: text };
+        default:
+            return { kind: Toast.Confirmation, headline: site, message: text };
+        }
     }
 
     readonly property bool takesEscape: true
@@ -43,10 +62,23 @@ Item {
     width: page.width
     height: page.height
     visible: request !== null && page.visible
+    onVisibleChanged: if (visible) view.forceActiveFocus()
 
     Connections {
         target: place.page
-        function onJavaScriptDialogRequested(request) { place.ask(request); }
+        function onJavaScriptDialogRequested(request) {
+            place.ask(request, place.questionOf(request));
+        }
+        function onUrlChanged() {
+            if (place.request && !place.asksToLeave)
+                place.refuse(); // somebody went elsewhere
+        }
+        function onAuthenticationDialogRequested(request) {
+            const isProxy = request.type === AuthenticationDialogRequest.AuthenticationTypeProxy;
+            const host = isProxy ? request.proxyHost : String(request.url).replace(/^\w+:\/\/([^/]*).*/, "$1");
+            place.ask(request, { kind: Toast.Text, headline: qsTr("Sign in to %1").arg(host), message: qsTr("Name"),
+                                 iconImage: "lock", asksPassword: true });
+        }
     }
     MouseArea {
         anchors.fill: parent
@@ -69,9 +101,9 @@ Item {
             sourceComponent: ToastView {
                 focus: true
                 toast: place.toast
-                onAnswered: answer => place.answer(place.toast.kind === Toast.Text ? answer : "")
-                onCancelled: place.answer(null)
-                Keys.onEscapePressed: place.answer(null)
+                onAnswered: answer => place.accept(answer, password)
+                onCancelled: place.refuse()
+                Keys.onEscapePressed: place.refuse()
             }
         }
     }

@@ -1,12 +1,11 @@
 // qmllint skip
 import QtQuick
-import QtQuick.Layouts
 import QtWebEngine
 import Tindrel.Ui
 
 // A server may take a call and never say a word. Below the page that is still there, a line tells that one waits for
 // it. After a minute the call is given up, and can be made again.
-Card {
+PageNotice {
     id: notice
 
     required property WebEngineView page
@@ -15,20 +14,21 @@ Card {
     readonly property string host: String(address).replace(/^\w+:\/\/([^/]*).*/, "$1")
     property bool sends: false // a form, which takes as long as it takes
     property bool unanswered: false
-    readonly property bool waits: page.loading && page.loadProgress === 0
+    property bool asked: false // by the server, which waits itself
+    readonly property bool waits: page.loading && page.loadProgress === 0 && !asked
 
     function giveUp() {
         page.stop();
         unanswered = true;
     }
 
-    anchors.horizontalCenter: parent.horizontalCenter
-    anchors.bottom: parent.bottom
-    anchors.bottomMargin: Theme.padding
-    width: line.implicitWidth + 2 * Theme.padding
-    height: line.implicitHeight + 2 * Theme.spacing
     visible: unanswered || slow
-    z: 1 // over the page
+    text: unanswered ? qsTr("%1 doesn't answer.").arg(host) : qsTr("Waiting for %1").arg(host)
+    busy: !unanswered
+    offersRetry: unanswered
+    closeName: unanswered ? qsTr("Dismiss") : qsTr("Stop")
+    onRetried: page.url = address
+    onClosed: unanswered ? unanswered = false : page.stop()
 
     property bool slow: false // most servers answer before anybody could read a word
     onWaitsChanged: slow = false
@@ -56,33 +56,5 @@ Card {
         interval: notice.patience
         running: notice.waits && !notice.sends
         onTriggered: notice.giveUp()
-    }
-
-    RowLayout {
-        id: line
-
-        anchors.centerIn: parent
-        spacing: Theme.spacing
-
-        Spinner {
-            visible: !notice.unanswered
-        }
-        Label {
-            text: notice.unanswered ? qsTr("%1 doesn't answer.").arg(notice.host) : qsTr("Waiting for %1").arg(notice.host)
-            color: Theme.secondary
-        }
-        Button {
-            visible: notice.unanswered
-            text: qsTr("Try Again")
-            symbol: "arrow.clockwise"
-            onClicked: notice.page.url = notice.address
-        }
-        Button {
-            look: Button.Icon
-            borderWidth: 0
-            symbol: "xmark"
-            Accessible.name: notice.unanswered ? qsTr("Dismiss") : qsTr("Stop")
-            onClicked: notice.unanswered ? notice.unanswered = false : notice.page.stop()
-        }
     }
 }

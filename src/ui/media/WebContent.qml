@@ -12,6 +12,7 @@ WebEngineView {
     property var openTab: null // takes an address that a click wants in a window of its own; else the page goes there itself
     property alias patience: call.patience // in milliseconds, with a server that doesn't answer
     property bool glass: false // see-through: the page takes the colours of what lies behind it
+    readonly property alias asksToLeave: question.asksToLeave
     readonly property string glassColors: "glass(" + Theme.dark + ")"
 
     function pageScript(source: var): var {
@@ -70,6 +71,7 @@ WebEngineView {
     layer.effect: Rounded { radius: Theme.largeRadius }
 
     PageQuestion {
+        id: question
         page: content
     }
     WebMenu {
@@ -78,6 +80,10 @@ WebEngineView {
     }
     UnansweredCall {
         id: call
+        page: content
+        asked: question.request !== null
+    }
+    RefusedDownload {
         page: content
     }
 }

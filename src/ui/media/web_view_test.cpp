@@ -94,6 +94,46 @@ TEST(WebView, AsksWhatItsPageAsks)
     EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "trueAdafalse"; }, 20'000));
 }
 
+TEST(WebView, SignsInWhereTheServerAsks)
+{
+    QHttpServer server;
+    server.route("/", [](const QHttpServerRequest &request) {
+        const QByteArray expected = "Basic " + QByteArray("ann:open sea").toBase64();
+        if (request.value("Authorization") == expected)
+            return QHttpServerResponse("text/html", "<title>Welcome</title>");
+        QHttpServerResponse refusal("text/html", "<title>Refused</title>",
+                                    QHttpServerResponder::StatusCode::Unauthorized);
+        refusal.setHeader("WWW-Authenticate", "Basic realm=Club");
+        return refusal;
+    });
+    const int port = server.listen(QHostAddress::LocalHost);
+    tests::QmlView window("WebView { width: 500; height: 400 }");
+    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+    window.click("Name");
+    tests::type(window, "ann");
+    QTest::keyClick(&window, Qt::Key_Tab);
+    tests::type(window, "open sea");
+    EXPECT_FALSE(window.named("Password")->property("displayText").toString().contains("sea"));
+    tests::picture(window, "sign_in_to_page");
+    QTest::keyClick(&window, Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "Welcome"; }, 20'000));
+}
+
+TEST(WebView, TellsOfDownloadsInOneLine)
+{
+    QHttpServer server;
+    server.route("/", [] {
+        return "<title>Files</title><a download=notes.txt href=/file></a>"
+               "<script>setInterval(() => document.querySelector('a').click(), 50)</script>";
+    });
+    server.route("/file", [] { return "text"; });
+    const int port = server.listen(QHostAddress::LocalHost);
+    tests::QmlView window("WebView { width: 700; height: 400 }");
+    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+    EXPECT_TRUE(tests::reads(window, "Not downloaded. The browser keeps no files: notes.txt"));
+    tests::picture(window, "refused_download");
+}
+
 TEST(WebView, GivesUpOnAServerThatNeverAnswers)
 {
     QTcpServer server;

@@ -14,6 +14,7 @@ FocusScope {
     signal answered(var answer) // true, a text, a number or the place of the choice
     signal cancelled
 
+    readonly property alias password: passwordField.text
     readonly property bool asks: toast.kind >= Toast.Confirmation
     readonly property bool hasHeader: toast.headline !== "" || toast.iconImage !== ""
     readonly property color headerColor: toast.kind === Toast.Text ? Theme.secondary : Theme.tertiary
@@ -91,6 +92,15 @@ FocusScope {
             persistentSelection: true
             Component.onCompleted: selectAll()
             Accessible.name: placeholderText || view.toast.headline
+            font: Type.font(Type.Title3)
+            Layout.fillWidth: true
+        }
+        TextField {
+            id: passwordField
+            visible: view.toast.asksPassword ?? false // of a web page's server, with the name above
+            framed: true
+            placeholderText: qsTr("Password")
+            echoMode: TextInput.Password
             font: Type.font(Type.Title3)
             Layout.fillWidth: true
         }
