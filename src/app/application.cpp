@@ -25,7 +25,7 @@ Application::Application()
     connect(&presenter, &Presenter::paletteOpenChanged, &palette, &CommandPalette::clear);
 
     connect(&webPages, &WebPages::openTab, this, [this](const QUrl &page) {
-        browser.showPage(page);
+        browser.showPage(page, !router.routeAs<routes::Browser>());
         router.open(routes::Browser{});
     });
 
@@ -101,6 +101,12 @@ static bool takesEscape(const QQuickItem *item)
     return item;
 }
 
+// A text field of a web page takes every key that edits text, and this one would delete the rest of the line.
+static bool opensPalette(const QKeyEvent &key)
+{
+    return key.keyCombination() == (Qt::ControlModifier | Qt::Key_K);
+}
+
 bool Application::eventFilter(QObject *receiver, QEvent *event)
 {
     auto &window = static_cast<QQuickWindow &>(*receiver);
@@ -109,6 +115,8 @@ bool Application::eventFilter(QObject *receiver, QEvent *event)
         launch(askToClose(window), "closing of the window");
         return true;
     }
+    if (event->type() == QEvent::ShortcutOverride)
+        return opensPalette(*static_cast<QKeyEvent *>(event));
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto *press = static_cast<QKeyEvent *>(event);

@@ -21,15 +21,16 @@ static void toggleProjectorMode(Presenter &presenter)
 static std::optional<PaletteEntry> market(Application &app, const QString &text)
 {
     static const QRegularExpression symbol("^[A-Za-z]{1,5}(\\.[A-Za-z])?$");
-    if (!symbol.match(text).hasMatch())
+    const QString word = text.trimmed();
+    if (!symbol.match(word).hasMatch())
         return std::nullopt;
-    const QString ticker = text.toUpper();
+    const QString ticker = word.toUpper();
     return PaletteEntry{.id = "market " + ticker,
                         .title = ticker,
                         .description = "Market",
                         .image = "chart.line.uptrend.xyaxis",
                         .action = [&app, ticker] { app.router.open(routes::Asset{ticker}); },
-                        .priority = text == ticker ? PaletteEntry::lower : PaletteEntry::lowest};
+                        .priority = word == ticker ? PaletteEntry::lower : PaletteEntry::lowest};
 }
 
 QList<PaletteEntry> commands(Application &app, const QString &query)

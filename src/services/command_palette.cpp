@@ -18,10 +18,11 @@ QString folded(const QString &text)
 QList<PaletteEntry> matching(const QList<PaletteEntry> &entries, const QString &query)
 {
     QList<PaletteEntry> matches;
-    if (query.isEmpty())
+    const QString words = folded(query.trimmed());
+    if (words.isEmpty())
         return matches;
     for (const PaletteEntry &entry : entries)
-        if (folded(entry.title).contains(folded(query)))
+        if (folded(entry.title).contains(words))
             matches.append(entry);
     return matches;
 }

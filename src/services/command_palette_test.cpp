@@ -52,7 +52,7 @@ struct PaletteTest : testing::Test {
 TEST_F(PaletteTest, ListsCommandsAtOnceAndThenWhatWasFound)
 {
     EXPECT_EQ(palette.currentRow(), -1);
-    palette.setQuery("SETT");
+    palette.setQuery("SETT ");
     EXPECT_EQ(titles(), (QStringList{"Settings", "AI Settings"}));
     palette.move(1);
     ASSERT_TRUE(QTest::qWaitFor([&] { return palette.count() == 4; }));
@@ -64,7 +64,7 @@ TEST_F(PaletteTest, ListsCommandsAtOnceAndThenWhatWasFound)
     EXPECT_EQ(palette.currentRow(), 0);
     palette.move(3);
     palette.activate(palette.currentRow());
-    EXPECT_EQ(ran, QStringList{"2SETT"}); // the second Ann, not the first
+    EXPECT_EQ(ran, QStringList{"2SETT "}); // the second Ann, not the first
     palette.clear();
     EXPECT_EQ(palette.count(), 0);
     EXPECT_EQ(palette.currentRow(), -1);

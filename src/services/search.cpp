@@ -8,6 +8,7 @@ namespace tindrel
 
 static std::optional<QUrl> typedAddress(QString text)
 {
+    text = text.trimmed();
     if (!text.contains('.') && !text.contains("http"))
         return std::nullopt;
     text.replace("http://", "https://");

@@ -33,6 +33,7 @@ TEST_F(Searches, FindAddressesPeopleAndCompletions)
     const QString mirel = service->state().idWhere("accounts", "username", "mirel");
     EXPECT_EQ(found("mirel"), (QStringList{mirel, "mirel"}));
     EXPECT_EQ(found("example.org/a"), (QStringList{"https://example.org/a", "example.org/a"}));
+    EXPECT_EQ(found(" example.org "), (QStringList{"https://example.org", " example.org "}));
     EXPECT_EQ(found("http://example.org"), (QStringList{"https://example.org", "http://example.org"}));
     EXPECT_EQ(found("not an address. really"), QStringList{"not an address. really"});
     EXPECT_EQ(found(""), QStringList());

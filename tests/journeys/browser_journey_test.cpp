@@ -4,6 +4,7 @@
 #include "core/settings_store.h"
 
 #include <QGuiApplication>
+#include <QQmlEngine>
 
 using namespace tindrel;
 
@@ -15,24 +16,21 @@ struct BrowserJourney : tests::Journey {
 
     bool isAt(const QString &path)
     {
-        return QTest::qWaitFor(
-            [&] { return page() && page()->property("loadProgress") == 100 && address().path() == path; },
-            20'000);
+        return comesTrue(
+            [&] { return page() && page()->property("loadProgress") == 100 && address().path() == path; });
     }
     QUrl address() { return page()->property("url").toUrl(); }
 
-    // What a script says in the page. It answers by the title, so that nothing else is needed.
+    // What a script says in the page.
     QString ask(const QString &script)
     {
-        const QString title = page()->property("title").toString();
-        QMetaObject::invokeMethod(page(), "runJavaScript",
-                                  Q_ARG(QString, "document.title = 'answer ' + (" + script + ")"));
-        (void)QTest::qWaitFor([&] { return page()->property("title").toString().startsWith("answer "); });
-        const QString answer = page()->property("title").toString().mid(qstrlen("answer "));
-        QMetaObject::invokeMethod(page(), "runJavaScript",
-                                  Q_ARG(QString, "document.title = '" + title + "'"));
-        (void)QTest::qWaitFor([&] { return page()->property("title") == title; });
-        return answer;
+        QQmlEngine &engine = *qmlEngine(page());
+        QJSValue answer = engine.newObject();
+        const QJSValue keep =
+            engine.evaluate("answer => text => { answer.text = String(text) }").call({answer});
+        QMetaObject::invokeMethod(page(), "runJavaScript", Q_ARG(QString, script), Q_ARG(QJSValue, keep));
+        (void)comesTrue([&] { return answer.hasProperty("text"); });
+        return answer.property("text").toString();
     }
 
     // Clicks what a selector finds, as a hand does: pages open windows only then.
@@ -82,6 +80,10 @@ TEST_F(BrowserJourney, KeepsTabsThroughTheDayAndAfterACrash)
 
     clickInPage("textarea");
     type("half a thought");
+    press(Qt::Key_Home);
+    press(Qt::Key_K, Qt::ControlModifier); // in web pages it deletes the rest of a line
+    ASSERT_TRUE(shows("search"));
+    press(Qt::Key_Escape);
     click("Home");
     ASSERT_TRUE(reaches("explore/video"));
     app->router.open("browser");
@@ -103,12 +105,13 @@ TEST_F(BrowserJourney, KeepsTabsThroughTheDayAndAfterACrash)
                 << request.path.toStdString();
     }
 
-    // What a process leaves that is killed now.
-    QTest::qWait(2000);
+    // What a process leaves that is killed a moment later.
     const QStringList before = strip();
-    const SettingsStore onDisk(paths::state() + "/settings.json");
-    EXPECT_EQ(onDisk.value("tabs"), SettingsStore::standard().value("tabs"));
-    EXPECT_EQ(onDisk.value("active_tab")["id"], app->browser.activeTab());
+    EXPECT_TRUE(comesTrue([&] {
+        const SettingsStore onDisk(paths::state() + "/settings.json");
+        return onDisk.value("tabs") == SettingsStore::standard().value("tabs") &&
+               onDisk.value("active_tab")["id"] == app->browser.activeTab();
+    }));
 
     quit();
     start();
@@ -134,7 +137,7 @@ TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)
     signIn();
     app->webPages.open(service.address().resolved(QUrl("/trial")));
     ASSERT_TRUE(isAt("/trial"));
-    QTest::qWait(500);
+    EXPECT_EQ(ask("document.readyState"), "complete");
     EXPECT_TRUE(strip().last().endsWith("/trial")) << "no click asked for the window";
 
     clickInPage("#file");
@@ -142,7 +145,7 @@ TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)
     EXPECT_FALSE(app->presenter.toastShown()) << "the other pages have nothing to do with it";
 
     press(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return page()->property("title") == "Escape"; }));
+    EXPECT_TRUE(comesTrue([&] { return page()->property("title") == "Escape"; }));
     EXPECT_EQ(app->router.path(), "browser");
 
     click("Search or enter website name");
@@ -153,4 +156,48 @@ TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)
     tests::named(*window, "New tab")->forceActiveFocus();
     press(Qt::Key_Escape);
     EXPECT_TRUE(reaches("explore/video"));
+}
+
+TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
+{
+    service->on(
+        "GET", "/letter",
+        [](const service::Request &) {
+            return service::Response{200,
+                                     "<title>Letter</title><textarea></textarea>"
+                                     "<script>onbeforeunload = () => 'stay'</script>",
+                                     "text/html"};
+        },
+        service::Access::everyone);
+    start();
+    signIn();
+    app->router.open("personal/aiArt");
+    app->webPages.open(service.address().resolved(QUrl("/website/light")));
+    ASSERT_TRUE(isAt("/website/light"));
+    click("Back");
+    ASSERT_TRUE(reaches("personal/aiArt"));
+
+    app->webPages.open(service.address().resolved(QUrl("/letter")));
+    ASSERT_TRUE(isAt("/letter"));
+    clickInPage("textarea");
+    type("Dear Ada");
+    const QString typed = "document.querySelector('textarea').value";
+    ASSERT_TRUE(comesTrue([&] { return ask(typed) == "Dear Ada"; }));
+    press(Qt::Key_W, Qt::ControlModifier);
+    ASSERT_TRUE(reads("Leave this page?"));
+    look("browser-leave");
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(hides("Leave this page?"));
+    EXPECT_EQ(ask(typed), "Dear Ada");
+
+    const qsizetype tabs = strip().size();
+    press(Qt::Key_PageUp, Qt::ControlModifier);
+    ASSERT_TRUE(isAt("/website/light"));
+    app->browser.closeTab(
+        app->browser.index(int(tabs) - 1).data(app->browser.roleNames().key("tab")).toString());
+    ASSERT_TRUE(reads("Leave this page?")) << "where it can be seen";
+    press(Qt::Key_Return);
+    EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; }));
+    press(Qt::Key_Left, Qt::AltModifier);
+    EXPECT_TRUE(reaches("personal/aiArt"));
 }

@@ -7,7 +7,9 @@ Item {
     id: keys
 
     required property var webView
+    required property bool canGoBack
     signal newTab
+    signal goBack
 
     Shortcut {
         sequence: "Ctrl+T"
@@ -37,8 +39,8 @@ Item {
     }
     Shortcut {
         sequence: "Alt+Left"
-        enabled: keys.enabled && (keys.webView?.canGoBack ?? false)
-        onActivated: keys.webView.goBack()
+        enabled: keys.enabled && keys.canGoBack
+        onActivated: keys.goBack()
     }
     Shortcut {
         sequence: "Alt+Right"

@@ -10,7 +10,15 @@ FocusScope {
     id: page
 
     readonly property var webView: WebEngine.activeView
+    readonly property bool isAtStart: !(webView?.canGoBack ?? false)
+    readonly property bool canGoBack: !isAtStart || WebEngine.leadsBack
 
+    function goBack() {
+        if (!isAtStart)
+            webView.goBack();
+        else if (canGoBack)
+            Router.goBack();
+    }
     function openBlankTab() {
         WebEngine.newTab();
         strip.focusAddress();
@@ -27,7 +35,7 @@ FocusScope {
     MouseArea { // the buttons for the tab's own history
         anchors.fill: parent
         acceptedButtons: Qt.BackButton | Qt.ForwardButton
-        onClicked: event => event.button === Qt.BackButton ? page.webView?.goBack() : page.webView?.goForward()
+        onClicked: event => event.button === Qt.BackButton ? page.goBack() : page.webView?.goForward()
     }
     ColumnLayout {
         anchors.fill: parent
@@ -48,9 +56,9 @@ FocusScope {
             }
             BarButton {
                 symbol: "chevron.left"
-                enabled: page.webView?.canGoBack ?? false
+                enabled: page.canGoBack
                 Accessible.name: qsTr("Back")
-                onClicked: page.webView.goBack()
+                onClicked: page.goBack()
             }
             BarButton {
                 symbol: "chevron.right"
@@ -96,7 +104,9 @@ FocusScope {
 
     BrowserKeys {
         webView: page.webView
+        canGoBack: page.canGoBack
         onNewTab: page.openBlankTab()
+        onGoBack: page.goBack()
     }
 
     Binding {

@@ -18,11 +18,13 @@ static QString percentEncoded(const QString &text)
 
 QString addressFor(const QString &text, const QUrl &webSearch)
 {
-    if (text.startsWith("https://", Qt::CaseInsensitive) || text.startsWith("http://", Qt::CaseInsensitive))
-        return text;
-    if (!text.contains('.') || text.contains(' '))
+    const QString address = text.trimmed();
+    if (address.startsWith("https://", Qt::CaseInsensitive) ||
+        address.startsWith("http://", Qt::CaseInsensitive))
+        return address;
+    if (!address.contains('.') || address.contains(' '))
         return webSearch.toString() + "?q=" + percentEncoded(text);
-    return "https://" + text;
+    return "https://" + address;
 }
 
 } // namespace tindrel

@@ -16,6 +16,7 @@ struct BrowserTab {
     bool renderGlass = true;
     std::optional<QString> title; // of the page that was shown last
     QUrl openedFor;               // what the tab was made to show; of this run only
+    bool leadsBack = false;       // at its beginning, to the page of the application that opened it
 
     QObject *view() const { return webView.value.value_or(nullptr); }
     bool operator==(const BrowserTab &other) const { return id == other.id; }

@@ -33,6 +33,12 @@ QObject *WebEngine::activeView() const
     return row < 0 ? nullptr : m_group.tabs.at(row).view();
 }
 
+bool WebEngine::leadsBack() const
+{
+    const int row = activeRow();
+    return row >= 0 && m_group.tabs.at(row).leadsBack;
+}
+
 void WebEngine::newTab()
 {
     append({});
@@ -49,16 +55,17 @@ static bool isAtStartFor(const BrowserTab &tab, const QUrl &url)
     return tab.openedFor == url && tab.view() && !tab.view()->property("canGoBack").toBool();
 }
 
-void WebEngine::showPage(const QUrl &url)
+void WebEngine::showPage(const QUrl &url, bool leadsBack)
 {
     const QString address = url.toString(QUrl::EncodeSpaces);
-    for (const BrowserTab &tab : std::as_const(m_group.tabs)) {
+    for (BrowserTab &tab : m_group.tabs) {
         if (tab.urlString == address || isAtStartFor(tab, url)) {
+            tab.leadsBack |= leadsBack;
             activate(tab);
             return;
         }
     }
-    openTab(url);
+    append({.urlString = address, .openedFor = url, .leadsBack = leadsBack});
 }
 
 void WebEngine::append(const BrowserTab &tab)
@@ -96,6 +103,15 @@ void WebEngine::selectTab(int offset)
 }
 
 void WebEngine::closeTab(const QString &tab)
+{
+    const BrowserTab *found = find(tab);
+    if (found && found->view())
+        QMetaObject::invokeMethod(found->view(), "leave");
+    else
+        removeTab(tab);
+}
+
+void WebEngine::removeTab(const QString &tab)
 {
     if (tab == activeTab())
         selectTab(-1);
@@ -159,13 +175,20 @@ void WebEngine::setWebView(const QString &tab, QObject *view)
     emit activeViewChanged();
 }
 
+// Of an address that holds half a book, as scripts make them, only the site is kept.
+static QUrl worthKeeping(const QUrl &url)
+{
+    constexpr qsizetype longest = 8192;
+    return url.toEncoded().size() > longest ? url.resolved(QUrl("/")) : url;
+}
+
 void WebEngine::setCurrentURL(const QString &tab, const QUrl &url)
 {
     BrowserTab *found = find(tab);
     if (!found || !webAddress(url.toString()))
         return; // a page without an address, such as a new window that a script fills
-    found->currentURL = url;
-    found->urlString = url.toString(QUrl::EncodeSpaces);
+    found->currentURL = worthKeeping(url);
+    found->urlString = found->currentURL->toString(QUrl::EncodeSpaces);
     noteChange(*found);
 }
 

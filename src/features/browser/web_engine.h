@@ -9,7 +9,7 @@
 namespace tindrel
 {
 
-// The browser's tabs, in the order of their strip, and which of them is shown. They are stored with every
+// The tabs of the browser, in the order of their strip, and which of them is shown. They are stored with every
 // change, and outlive the page that shows them; so do their web views, which `WebViews` makes.
 class WebEngine : public QAbstractListModel
 {
@@ -20,6 +20,8 @@ class WebEngine : public QAbstractListModel
     Q_PROPERTY(QString activeTab READ activeTab NOTIFY activeTabChanged) // its id; empty without one
     Q_PROPERTY(int activeRow READ activeRow NOTIFY activeTabChanged)
     Q_PROPERTY(QObject *activeView READ activeView NOTIFY activeViewChanged)
+    // At the beginning of the active tab, to the page of the application that opened it
+    Q_PROPERTY(bool leadsBack READ leadsBack NOTIFY activeTabChanged)
 
 public:
     explicit WebEngine(const Endpoints &endpoints, QObject *parent = nullptr);
@@ -27,16 +29,19 @@ public:
     QString activeTab() const { return m_activeTab.isNull() ? QString() : idText(m_activeTab); }
     int activeRow() const { return rowOf(m_activeTab); } // -1 without one
     QObject *activeView() const;
+    bool leadsBack() const;
 
     // A new last tab, which is shown.
     Q_INVOKABLE void newTab();
     Q_INVOKABLE void openTab(const QUrl &url);
 
-    void showPage(const QUrl &url); // in the tab that is there for it, or else a new one
+    // In the tab that is there for it, or else a new one, which may lead back to where it was asked for.
+    void showPage(const QUrl &url, bool leadsBack = false);
 
     Q_INVOKABLE void activate(const QString &tab);
-    Q_INVOKABLE void selectTab(int offset); // its neighbours; past an end comes the other one
-    Q_INVOKABLE void closeTab(const QString &tab);
+    Q_INVOKABLE void selectTab(int offset);         // its neighbours; past an end comes the other one
+    Q_INVOKABLE void closeTab(const QString &tab);  // unless its page asks, and somebody stays
+    Q_INVOKABLE void removeTab(const QString &tab); // in any case
 
     Q_INVOKABLE void load(const QString &tab, const QString &text); // as typed
     Q_INVOKABLE void reloadActiveTab();

@@ -53,6 +53,9 @@ TEST(BrowserAddress, IsWhatWasTypedOrASearchForIt)
         {"http://example.org", "http://example.org"},
         {"HTTPS://example.org", "HTTPS://example.org"},
         {"https://intranet/", "https://intranet/"},
+        {" example.org\t", "https://example.org"},
+        {"http://example.org ", "http://example.org"},
+        {"cats ", "https://find.example/search?q=cats%20"},
     };
     for (const auto &[typed, address] : cases)
         EXPECT_EQ(addressFor(typed, hosts().webSearch), address);
@@ -116,6 +119,26 @@ TEST_F(BrowserTabs, AreFoundAgainForThePageThatSomebodyChose)
     EXPECT_EQ(web.rowCount(), 3) << "somebody reads another page there";
     web.showPage(QUrl("https://c.org/"));
     EXPECT_EQ(web.activeTab(), tab);
+}
+
+TEST_F(BrowserTabs, LeadBackToThePageThatOpenedThem)
+{
+    WebEngine web(hosts());
+    const QUrl site("https://b.org");
+    web.openTab(site);
+    EXPECT_FALSE(web.leadsBack()) << "a page of the web did";
+    web.showPage(site, true);
+    EXPECT_EQ(web.rowCount(), 2);
+    EXPECT_TRUE(web.leadsBack());
+    web.selectTab(-1);
+    EXPECT_FALSE(web.leadsBack());
+}
+
+TEST_F(BrowserTabs, KeepNoAddressThatHoldsHalfABook)
+{
+    WebEngine web(hosts());
+    web.setCurrentURL(web.activeTab(), QUrl("https://b.org/notes#" + QString(2'000'000, 'x')));
+    EXPECT_EQ(strip(web), QStringList{"*https://b.org/"}) << "but whose page it is";
 }
 
 TEST_F(BrowserTabs, KeepTheirTitles)
