@@ -176,9 +176,9 @@ void SoundReader::seek(double seconds)
     m->wanted = seconds;
 }
 
-std::vector<float> readSound(const QString &file, int sampleRate, double speed)
+std::vector<float> readSound(const QString &file, int sampleRate)
 {
-    SoundReader sound(file, {sampleRate}, speed);
+    SoundReader sound(file, {sampleRate});
     std::vector<float> samples;
     for (std::vector<float> piece = sound.next(); !piece.empty(); piece = sound.next())
         samples.insert(samples.end(), piece.begin(), piece.end());

@@ -24,6 +24,6 @@ private:
     std::unique_ptr<Decoder> m;
 };
 
-std::vector<float> readSound(const QString &file, int sampleRate, double speed = 1); // all of it, one channel
+std::vector<float> readSound(const QString &file, int sampleRate); // all of it, one channel
 
 } // namespace tindrel

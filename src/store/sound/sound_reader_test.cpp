@@ -27,7 +27,10 @@ TEST(Sound, KeepsItsPitchAtAnySpeed)
     const QString file = folder.filePath("tone.wav");
     tests::writeTone(file, {.hertz = 440, .seconds = 2});
     for (const double speed : {0.5, 1.0, 1.6}) {
-        const std::vector<float> samples = readSound(file, 16000, speed);
+        SoundReader sound(file, {16000}, speed);
+        std::vector<float> samples;
+        for (auto piece = sound.next(); !piece.empty(); piece = sound.next())
+            samples.insert(samples.end(), piece.begin(), piece.end());
         EXPECT_NEAR(double(samples.size()) / 16000, 2 / speed, 0.05) << speed;
         EXPECT_NEAR(pitchOf(samples, 16000), 440, 12) << speed;
     }
