@@ -24,6 +24,14 @@ FloatingPanel {
         onActiveChanged: if (!active) Presenter.paletteOpen = false
     }
 
+    Keys.onPressed: event => { // letters are for the field, whatever has the keys
+        if (event.text.trim() === "" || event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
+            return;
+        event.accepted = true;
+        field.forceActiveFocus();
+        CommandPalette.query += event.text;
+    }
+
     TextField {
         id: field
 
@@ -57,6 +65,7 @@ FloatingPanel {
         clip: true
         spacing: 2
         model: CommandPalette
+        cacheBuffer: 0 // a list that changes while rows beside the view are being made ends the process (Qt 6.4.2)
         currentIndex: CommandPalette.currentRow
         highlightMoveDuration: 0
         boundsBehavior: Flickable.StopAtBounds

@@ -254,3 +254,20 @@ TEST_F(Shell, ReconnectsWhenSomebodyComesBackToTheWindow)
     emit qGuiApp->applicationStateChanged(Qt::ApplicationActive);
     EXPECT_EQ(heartbeat.status(), HeartbeatStatus::connecting);
 }
+
+TEST_F(Shell, ThePaletteStandsQuickFingers)
+{
+    start();
+    signIn();
+    ASSERT_TRUE(shows("Explore"));
+    const int rounds =
+        qEnvironmentVariableIsSet("TINDREL_ROUNDS") ? qEnvironmentVariableIntValue("TINDREL_ROUNDS") : 100;
+    for (int round = 0; round < rounds; ++round) {
+        press(Qt::Key_K, Qt::ControlModifier);
+        QTest::qWait(round % 7);
+        QTest::keyClick(window, char('a' + round % 26));
+        QTest::qWait(round % 11);
+        press(Qt::Key_Escape);
+    }
+    EXPECT_TRUE(hides("Command palette"));
+}
