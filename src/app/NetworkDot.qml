@@ -16,7 +16,7 @@ Item {
 
     implicitWidth: 6
     implicitHeight: 6
-    Accessible.role: Accessible.Indicator
+    Accessible.role: Accessible.Graphic
     Accessible.name: qsTr("Network status: %1").arg(status)
 
     Glow {

@@ -22,7 +22,7 @@ Item {
 
         FullScreenSpinner {
             anchors.fill: parent
-            Accessible.role: Accessible.Indicator
+            Accessible.role: Accessible.Graphic
             Accessible.name: qsTr("Busy")
         }
     }

@@ -25,6 +25,8 @@ Item {
         anchors.fill: parent
         focus: true
         source: pages.view
+        Accessible.role: Accessible.Pane // read out where nothing on the page has the keys
+        Accessible.name: Router.title
         onLoaded: entrance.restart()
     }
 

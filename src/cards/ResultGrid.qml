@@ -1,5 +1,6 @@
 import QtQuick
 import Tindrel.Cards
+import Tindrel.Services
 import Tindrel.Ui
 
 // A page of cards in as many columns as fit. Keys act on the one that is lit: under the pointer, or with the focus.
@@ -35,6 +36,8 @@ Flickable {
     flickableDirection: Flickable.VerticalFlick
     topMargin: PageMargins.top + gap / 2
     bottomMargin: PageMargins.bottom + gap / 2
+    Accessible.role: Accessible.List
+    Accessible.name: Router.title || qsTr("Creations")
 
     function isAtTop(): bool {
         return rows.isAtTop();
@@ -175,6 +178,15 @@ Flickable {
         event.accepted = next !== current;
         if (event.accepted)
             goTo(next, current, event.modifiers);
+    }
+    Connections {
+        target: grid.Window.window
+        function onActiveFocusItemChanged() {
+            rows.keepFocused(grid.Window.activeFocusItem);
+        }
+    }
+    Keys.onTabPressed: event => { // goes on where it was when the page was left
+        event.accepted = activeFocus && rows.focusKept();
     }
     FollowFocus { flickable: grid }
     Shortcut {

@@ -359,4 +359,23 @@ void CardRows::focusCard(int number)
         stop->forceActiveFocus(Qt::TabFocusReason);
 }
 
+void CardRows::keepFocused(QQuickItem *inside)
+{
+    const int card = indexInView(inside);
+    if (card >= 0)
+        m_model->focused = m_model->index(card);
+}
+
+bool CardRows::focusKept()
+{
+    const int card = m_model ? m_model->focused.row() : -1;
+    if (card < 0 || card >= m_layout.count())
+        return false;
+    const QRectF place = placeOf(card);
+    const bool isSeen = place.top() < m_viewY + m_viewHeight && place.bottom() > m_viewY;
+    if (isSeen)
+        focusCard(card);
+    return isSeen;
+}
+
 } // namespace tindrel

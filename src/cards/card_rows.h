@@ -71,6 +71,9 @@ public:
     Q_INVOKABLE int firstInView(qreal covered = 0) const;  // below what covers the upper edge
     Q_INVOKABLE int across(int card, int rows) const { return m_layout.across(card, rows); }
     Q_INVOKABLE void focusCard(int card);
+    // The card that has the keys gets them again when a view of this list is opened anew.
+    Q_INVOKABLE void keepFocused(QQuickItem *inside);
+    Q_INVOKABLE bool focusKept(); // false when it is out of view
 
 signals:
     void changed();

@@ -1,5 +1,7 @@
 #include "cards/card_rows.h"
 
+#include "services/qml_singletons.h"
+#include "services/router.h"
 #include "support/interface.h"
 
 #include <QTest>
@@ -47,7 +49,8 @@ struct Grid : testing::Test {
                     }
                 }
             })",
-                                                QVariantMap{{"model", QVariant::fromValue(&sheets)}});
+                                                QVariantMap{{"model", QVariant::fromValue(&sheets)}},
+                                                [this](QQmlEngine &qml) { provide(qml, &router); });
         grid = view->value("grid").value<QQuickItem *>();
         settle();
     }
@@ -88,6 +91,7 @@ struct Grid : testing::Test {
 
     Sheets sheets{{{"number", [](const Sheet &sheet) { return sheet.id; }},
                    {"aspect", [](const Sheet &sheet) { return sheet.aspect; }}}};
+    Router router;
     std::unique_ptr<tests::QmlView> view;
     QQuickItem *grid = nullptr;
 };
@@ -173,6 +177,18 @@ TEST_F(Grid, ArrowsLeadFromCardToCard)
     sheets.removeAt(5);
     settle();
     EXPECT_EQ(focused(), 106) << "the next one takes its place";
+}
+
+TEST_F(Grid, TheKeysGoOnFromTheCardThatWasLeft)
+{
+    add(100, 30, 0);
+    settle();
+    for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Down})
+        QTest::keyClick(view.get(), key);
+    open(); // the page anew
+    EXPECT_EQ(view->activeFocusItem(), grid) << "no card takes them by itself";
+    QTest::keyClick(view.get(), Qt::Key_Tab);
+    EXPECT_EQ(view->activeFocusItem()->property("number").toInt(), 104);
 }
 
 } // namespace tindrel

@@ -47,6 +47,7 @@ struct ResultCards : testing::Test {
                                                 [this](QQmlEngine &qml) {
                                                     provide(qml, cards.get());
                                                     provide(qml, &feeds);
+                                                    provide(qml, &router);
                                                 });
     }
 

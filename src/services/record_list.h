@@ -31,6 +31,7 @@ public:
         double y = 0;                // below the upper edge
     };
     Place place;
+    QPersistentModelIndex focused; // the row that had the keys last
 
 signals:
     void countChanged();

@@ -18,8 +18,10 @@ static QQuickItem *search(QQuickItem *item, const QString &name)
     if (!item->isVisible())
         return nullptr;
     const QAccessibleInterface *spoken = QAccessible::queryAccessibleInterface(item);
-    const bool isLabel = spoken && (spoken->role() == QAccessible::StaticText || // beside what it names
-                                    spoken->role() == QAccessible::Dialog);      // or around it
+    static const QSet<QAccessible::Role> labels{QAccessible::StaticText, // beside what it names,
+                                                QAccessible::Dialog, QAccessible::Pane,
+                                                QAccessible::List}; // or around it
+    const bool isLabel = spoken && labels.contains(spoken->role());
     if (spoken && !isLabel && spoken->text(QAccessible::Name) == name)
         return item;
     for (QQuickItem *child : item->childItems()) {

@@ -102,7 +102,7 @@ Card {
         radius: 4.5
         visible: !card.viewed
         color: Theme.accentRed
-        Accessible.role: Accessible.Indicator
+        Accessible.role: Accessible.Graphic
         Accessible.name: qsTr("Unread")
     }
 
