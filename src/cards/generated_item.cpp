@@ -219,7 +219,7 @@ void GeneratedItem::withdraw()
 
 void GeneratedItem::remove()
 {
-    m_cards->creations.remove(m_creation);
+    m_cards->creations.remove({m_creation});
 }
 
 void GeneratedItem::report()

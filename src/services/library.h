@@ -27,10 +27,8 @@ public:
     virtual QCoro::Task<> load() = 0;
     bool loaded() const { return m_loaded; }
     Q_INVOKABLE virtual int rowOf(const QUuid &id) const = 0; // -1 when it isn't there
-    virtual void remove(const QUuid &id) = 0;                 // the record and all its files
-    // Many, whose files go beside the main thread. Then those that are gone leave the list together; throws why
-    // others are not.
-    virtual QCoro::Task<> removeAll(QList<QUuid> ids) = 0;
+    // The records and all their files. Those that are gone leave the list together; throws why others are not.
+    virtual QCoro::Task<> remove(QList<QUuid> ids) = 0;
 
 signals:
     void loadedChanged();
@@ -84,8 +82,7 @@ public:
     QCoro::Task<> load() override;
     // Writes the record, never its pictures, and shows it: in its place, or in front when it is new.
     void save(const Record &record);
-    void remove(const QUuid &id) override;
-    QCoro::Task<> removeAll(QList<QUuid> ids) override;
+    QCoro::Task<> remove(QList<QUuid> ids) override;
 
     int rowOf(const QUuid &id) const override
     {
@@ -146,18 +143,7 @@ void Library<Record>::save(const Record &record)
 }
 
 template <typename Record>
-void Library<Record>::remove(const QUuid &id)
-{
-    const int row = rowOf(id);
-    if (row < 0)
-        return;
-    m_folder.remove(this->items().at(row));
-    m_changedMeanwhile = true;
-    this->removeAt(row);
-}
-
-template <typename Record>
-QCoro::Task<> Library<Record>::removeAll(QList<QUuid> ids)
+QCoro::Task<> Library<Record>::remove(QList<QUuid> ids)
 {
     const QSet<QUuid> wanted(ids.begin(), ids.end());
     QList<Record> records;

@@ -54,7 +54,7 @@ TEST(Library, ManyRecordsLeaveTogether)
     }
     const Note other = notes.items().last();
     QSignalSpy removals(&notes, &QAbstractItemModel::rowsRemoved);
-    tests::outcome(notes.removeAll(ids.first(19) + QList{QUuid::createUuid()}));
+    tests::outcome(notes.remove(ids.first(19) + QList{QUuid::createUuid()}));
     EXPECT_EQ(removals.size(), 1);
     EXPECT_EQ(notes.items(), QList{other});
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{idText(other.id) + ".note"});

@@ -17,16 +17,50 @@ QString nounOf(const Creation &creation)
     return creation.kind == Creation::video ? "video" : "image";
 }
 
-NotificationItem deletionOf(const Creation &creation)
+// "image" or "3 images".
+QString nameOf(const QList<Creation> &creations)
+{
+    const QString noun = nounOf(creations.first());
+    return creations.size() == 1 ? noun : QString("%1 %2s").arg(creations.size()).arg(noun);
+}
+
+ToastItem deletionOf(const QList<Creation> &creations)
+{
+    return {.headline = "Delete " + nameOf(creations) + "?",
+            .message = "What is published goes from the public feed as well.",
+            .iconImage = "trash"};
+}
+
+ToastItem deletionOfCopies(const QList<Creation> &creations)
+{
+    return {.headline = "Delete " + nameOf(creations) + " on this machine?",
+            .message = "Another account has published this, and it stays on the public feed.",
+            .iconImage = "trash"};
+}
+
+NotificationItem successOf(const QList<Creation> &creations)
 {
     NotificationItem done{.notificationType = NotificationItem::success, .iconImage = "trash"};
-    if (creation.kind == Creation::video) {
+    if (creations.size() > 1) {
+        done.headline = nameOf(creations) + " were deleted.";
+    } else if (creations.first().kind == Creation::video) {
         done.headline = "Success";
         done.message = "Video was deleted.";
     } else {
         done.headline = "Image was deleted.";
     }
     return done;
+}
+
+NotificationItem failureOf(const QList<Creation> &creations, qsizetype left, const QString &reason)
+{
+    const QString headline = creations.size() == 1
+                                 ? "Could not delete " + nameOf(creations)
+                                 : QString("%1 of %2 could not be deleted").arg(left).arg(nameOf(creations));
+    return {.notificationType = NotificationItem::error,
+            .headline = headline,
+            .message = reason,
+            .iconImage = "trash.slash"};
 }
 
 } // namespace
@@ -118,6 +152,7 @@ QCoro::Task<> Creations::publishOnce(Creation creation)
         if (!newest(creation).publication)
             throw *problem;
     }
+    m_presenter.showNotification({NotificationItem::success, "Published to the public feed"});
     emit publicationsChanged();
 }
 
@@ -141,94 +176,85 @@ QCoro::Task<> Creations::takeOffFeed(Creation creation)
     keep(creation, std::nullopt);
 }
 
-void Creations::remove(const Creation &creation)
-{
-    run(creation.id, "Could not delete " + nounOf(creation),
-        [this, creation] { return removeAndTell(creation); });
-}
-
-QCoro::Task<> Creations::removeAndTell(Creation creation)
-{
-    creation = co_await alive(this, upToDate(creation));
-    if (creation.publication)
-        co_await alive(this, withdrawAndTell(creation));
-    removeFiles(creation);
-    m_presenter.showNotification(deletionOf(creation));
-}
-
-QCoro::Task<> Creations::removeQuietly(Creation creation)
-{
-    creation = co_await alive(this, upToDate(creation));
-    if (creation.publication)
-        co_await alive(this, takeOffFeed(creation));
-    removeFiles(creation);
-}
-
-void Creations::removeFiles(const Creation &creation)
-{
-    try {
-        galleryOf(creation).remove(creation.id);
-    } catch (const Error &error) {
-        qCWarning(lcRecords).noquote() << error.message();
-        throw Error("Please try again.");
-    }
-}
-
 void Creations::remove(const QList<Creation> &creations)
 {
-    if (creations.size() == 1)
-        remove(creations.first());
-    else if (!creations.isEmpty())
+    if (!creations.isEmpty())
         launch(removeAll(creations), "deletion of creations");
 }
 
+// Several go after a question. What another account has published goes here alone, after another one.
 QCoro::Task<> Creations::removeAll(QList<Creation> creations)
 {
-    const QString all = QString("%1 %2s").arg(creations.size()).arg(nounOf(creations.first()));
-    const ToastItem question{.headline = "Delete " + all + "?",
-                             .message = "What is published goes from the public feed as well.",
-                             .iconImage = "trash"};
-    const bool agreed = co_await alive(this, m_presenter.confirm(question));
-    if (!agreed)
+    if (creations.size() > 1) {
+        const bool agreed = co_await alive(this, m_presenter.confirm(deletionOf(creations)));
+        if (!agreed)
+            co_return;
+    }
+    creations.removeIf([this](const Creation &creation) { return isWorkingOn(creation); });
+    setWorkingOn(creations, true);
+    const OffFeed offFeed = co_await alive(this, takeAllOffFeed(creations));
+    co_await alive(this, removeHere(offFeed.gone, offFeed.kept, offFeed.problem));
+    setWorkingOn(creations, false);
+    m_nextLook.start();
+
+    if (offFeed.ofOthers.isEmpty())
         co_return;
+    const bool agreed = co_await alive(this, m_presenter.confirm(deletionOfCopies(offFeed.ofOthers)));
+    if (agreed)
+        co_await alive(this, removeHere(offFeed.ofOthers));
+}
 
-    const auto isFree = [this](const Creation &creation) { return !isWorkingOn(creation); };
-    const auto end = std::stable_partition(creations.begin(), creations.end(), isFree);
-    for (auto creation = creations.begin(); creation != end; ++creation)
-        m_running.insert(creation->id);
+void Creations::setWorkingOn(const QList<Creation> &creations, bool working)
+{
+    for (const Creation &creation : creations)
+        working ? (void)m_running.insert(creation.id) : (void)m_running.remove(creation.id);
     emit changed();
+}
 
+auto Creations::takeAllOffFeed(QList<Creation> creations) -> QCoro::Task<OffFeed>
+{
     const qsizetype withdrawn = m_withdrawn.size();
-    QString reason = "Please try again.";
-    QElapsedTimer busy;
-    busy.start();
-    for (auto creation = end;
-         creation != creations.begin();) { // from behind: what is in view moves only once
-        --creation;
-        const QString error = co_await alive(this, problemOf(removeQuietly(*creation)));
-        if (!error.isEmpty())
-            reason = error;
-        m_running.remove(creation->id);
-        if (busy.hasExpired(8)) { // there may be thousands, and the window moves on
-            co_await alive(this, QCoro::sleepFor(std::chrono::milliseconds(0)));
-            busy.restart();
+    OffFeed result;
+    for (Creation &creation : creations) {
+        try {
+            creation = co_await alive(this, upToDate(creation));
+            if (creation.publication)
+                co_await alive(this, takeOffFeed(creation));
+            result.gone.append(creation);
+        } catch (const Cancelled &) {
+            throw;
+        } catch (const RequestError &error) {
+            const bool isOfOthers = error.status() == 403;
+            (isOfOthers ? result.ofOthers : result.kept).append(creation);
+            result.problem = error.message();
+        } catch (const Error &error) {
+            result.kept.append(creation);
+            result.problem = error.message();
         }
     }
-    emit changed();
-    m_nextLook.start();
     if (m_withdrawn.size() != withdrawn)
         emit publicationsChanged();
-    const auto left = std::ranges::count_if(
-        creations, [this](const Creation &creation) { return find(creation.id).has_value(); });
-    if (left == 0)
-        m_presenter.showNotification({.notificationType = NotificationItem::success,
-                                      .headline = all + " were deleted.",
-                                      .iconImage = "trash"});
-    else
-        m_presenter.showNotification({.notificationType = NotificationItem::error,
-                                      .headline = QString("%1 of %2 could not be deleted").arg(left).arg(all),
-                                      .message = reason,
-                                      .iconImage = "trash.slash"});
+    co_return result;
+}
+
+// Tells of `kept`, too, which the service didn't give up.
+QCoro::Task<> Creations::removeHere(QList<Creation> creations, QList<Creation> kept, QString reason)
+{
+    const QList<Creation> all = creations + kept;
+    if (all.isEmpty())
+        co_return;
+    Gallery &gallery = galleryOf(all.first());
+    QList<QUuid> ids;
+    for (const Creation &creation : creations)
+        ids.append(creation.id);
+    const QString problem = co_await alive(this, problemOf(gallery.remove(ids)));
+    if (!problem.isEmpty()) {
+        qCWarning(lcRecords).noquote() << problem;
+        reason = "Please try again.";
+    }
+    const auto isThere = [&](const Creation &creation) { return gallery.find(creation.id).has_value(); };
+    const auto left = std::ranges::count_if(all, isThere);
+    m_presenter.showNotification(left > 0 ? failureOf(all, left, reason) : successOf(all));
 }
 
 void Creations::settleAll()

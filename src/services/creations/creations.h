@@ -29,8 +29,8 @@ public:
 
     void publish(const Creation &creation);
     void withdraw(const Creation &creation);
-    void remove(const Creation &creation);         // from the feed as well
-    void remove(const QList<Creation> &creations); // after a question, with one message for all of them
+    // From the feed as well. Several go after a question, together and with one message.
+    void remove(const QList<Creation> &creations);
 
     // Over the whole window. A picture that was never enlarged is, and then takes the place of the smaller
     // one.
@@ -55,12 +55,19 @@ private:
     QCoro::Task<> follow(QUuid id, QString failure, Flow flow);
 
     QCoro::Task<> publishOnce(Creation creation);
-    QCoro::Task<> takeOffFeed(Creation creation);
     QCoro::Task<> withdrawAndTell(Creation creation);
-    QCoro::Task<> removeAndTell(Creation creation);
-    QCoro::Task<> removeQuietly(Creation creation);
+    QCoro::Task<> takeOffFeed(Creation creation);
+
+    struct OffFeed {
+        QList<Creation> gone;     // or never there
+        QList<Creation> ofOthers; // whom the service lets alone withdraw them
+        QList<Creation> kept;     // for another reason, which is the problem
+        QString problem;
+    };
     QCoro::Task<> removeAll(QList<Creation> creations);
-    void removeFiles(const Creation &creation);
+    QCoro::Task<OffFeed> takeAllOffFeed(QList<Creation> creations);
+    QCoro::Task<> removeHere(QList<Creation> creations, QList<Creation> kept = {}, QString reason = {});
+    void setWorkingOn(const QList<Creation> &creations, bool working);
 
     // Brings the library in line with the feed, where a change of that has no known end.
     QCoro::Task<> settle(Creation creation, bool mayStillArrive = true);

@@ -106,7 +106,7 @@ TEST_F(CreationsTest, APictureIsPublishedOnceHoweverOftenItIsAsked)
     const GeneratedImage made = makeImage();
     creations.publish(made);
     creations.publish(made);
-    creations.remove(made); // not while it is on its way
+    creations.remove({made}); // not while it is on its way
     finish(made);
     EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
     ASSERT_TRUE(image().remoteID);
@@ -123,7 +123,7 @@ TEST_F(CreationsTest, APictureWhoseAnswerIsLostIsPublicOnce)
                     {.cutOff = true, .times = 1}); // and the line stays broken for a while
     creations.publish(made);
     finish(made);
-    EXPECT_EQ(presenter.notification().headline, QString());
+    EXPECT_EQ(presenter.notification().headline, "Published to the public feed");
     ASSERT_TRUE(image().remoteID);
     EXPECT_TRUE(service->state().find("images", idText(*image().remoteID)));
     EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
@@ -143,7 +143,7 @@ TEST_F(CreationsTest, ALostPublicationIsLookedForFromWhenItGotLost)
         file.setFileTime(note.lastModified().addSecs(-3600), QFileDevice::FileModificationTime);
     }
     finish(made);
-    EXPECT_EQ(presenter.notification().headline, QString());
+    EXPECT_EQ(presenter.notification().headline, "Published to the public feed");
     EXPECT_TRUE(image().remoteID);
 }
 
@@ -258,7 +258,7 @@ TEST_F(CreationsTest, APublicPictureThatTheLibraryCannotStoreIsShownAsPublicAndL
     finish(made);
     EXPECT_TRUE(QDir(changes).isEmpty());
 
-    creations.remove(image());
+    creations.remove({image()});
     finish(made);
     EXPECT_EQ(engine.images()->count(), 0);
     EXPECT_EQ(requests("DELETE", "/v1/dream/images"), 1);
@@ -271,19 +271,36 @@ TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)
     finish(made);
     const QString place = "/v1/dream/images/*";
 
-    service->inject(place, {.status = 403, .times = 1});
-    creations.remove(image());
+    service->inject(place, {.status = 409, .times = 1});
+    creations.remove({image()});
     finish(made);
     EXPECT_EQ(presenter.notification().headline, "Could not delete image");
     EXPECT_TRUE(image().remoteID);
     EXPECT_TRUE(QFile::exists(made.imageFile()));
 
     service->state().remove("images", idText(*image().remoteID)); // from another machine
-    creations.remove(image());
+    creations.remove({image()});
     finish(made);
     EXPECT_EQ(presenter.notification().headline, "Image was deleted.");
     EXPECT_EQ(engine.images()->count(), 0);
     EXPECT_FALSE(QFile::exists(made.imageFile()));
+}
+
+TEST_F(CreationsTest, WhatAnotherAccountPublishedGoesOnlyHereAndAfterAQuestion)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    const QString remoteID = idText(*image().remoteID);
+    network.session.signOut();
+    tests::outcome(network.session.signUp({.email = "other@tindrel.app", .password = "a password"}));
+    for (const bool agrees : {false, true}) {
+        creations.remove({image()});
+        ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.questionWaits(); }, 30'000));
+        agrees ? presenter.answerToast() : presenter.dismissToast();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return engine.images()->count() == (agrees ? 0 : 1); }));
+    }
+    EXPECT_TRUE(service->state().find("images", remoteID));
 }
 
 TEST_F(CreationsTest, SeveralAreDeletedAfterOneQuestionAndWhatStaysIsTold)
@@ -301,7 +318,7 @@ TEST_F(CreationsTest, SeveralAreDeletedAfterOneQuestionAndWhatStaysIsTold)
     answer(false);
     EXPECT_EQ(all().size(), 3);
 
-    service->inject("/v1/dream/images/*", {.status = 403, .times = 1});
+    service->inject("/v1/dream/images/*", {.status = 409, .times = 1});
     answer(true);
     ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }, 30'000));
     EXPECT_EQ(presenter.notification().headline, "1 of 3 images could not be deleted");

@@ -20,7 +20,7 @@ class Gallery : public QObject
 public:
     bool isLoaded() const { return m_library.loaded(); }
     std::optional<Creation> find(const QUuid &id) const;
-    void remove(const QUuid &id) { m_library.remove(id); } // from the library, with its files
+    QCoro::Task<> remove(QList<QUuid> ids) { return m_library.remove(std::move(ids)); }
     // Throws where the disk is full; it is shown as it is even then.
     virtual void setPublication(const QUuid &id, const std::optional<Publication> &publication) = 0;
 

@@ -284,7 +284,7 @@ TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
     EXPECT_EQ(engine.videos()->items(), QList<GeneratedVideo::Micro>{video});
     EXPECT_TRUE(engine.currentRenderURL().isEmpty());
 
-    engine.videos()->remove(*video.id);
+    tests::outcome(engine.videos()->remove({*video.id}));
     EXPECT_TRUE(QDir(videoLibraryFolder()).isEmpty());
 }
 

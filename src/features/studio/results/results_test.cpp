@@ -4,6 +4,7 @@
 #include "services/diffusion/diffusion_engine.h"
 #include "services/heavy_models.h"
 #include "services/router.h"
+#include "support/outcome.h"
 
 #include <QAbstractItemModelTester>
 #include <QDir>
@@ -55,7 +56,7 @@ TEST(Results, AResultTakesThePlaceThatWasKeptForIt)
 
     results.await(false);
     results.stopAwaiting(); // it failed
-    engine.images()->remove(old.id);
+    tests::outcome(engine.images()->remove({old.id}));
     EXPECT_EQ(shown(), (QStringList{"new", "flat"}));
     results.place = {results.index(1), 2, 30};
     router.open(routes::Generate{GenerateMode::sphereImage});
