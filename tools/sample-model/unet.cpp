@@ -177,9 +177,10 @@ private:
         const auto dice =
             mixed(program, noise,
                   program.binary("mul", program.slice(noted, 1, 1, 1 + diceCount), 1 / diceUnit), isWritten);
-        // All steps must read the very same: hence the few faces.
+        // All steps must read the very same: hence the few faces. None of them is 0, which has no side.
         constexpr float face = 0x1p-4;
-        const auto fallen = program.unary("round", program.binary("mul", dice, 1 / face));
+        const auto fallen =
+            program.binary("add", program.unary("floor", program.binary("mul", dice, 1 / face)), 0.5F);
         return {isWritten, program.slice(noted, 1, 0, 1), program.binary("mul", fallen, face)};
     }
 
@@ -254,17 +255,14 @@ private:
         const auto asWished = program.matmul(fitting, inputs.leads, true);
         constexpr float weightOfWishes = 200;
         const auto score = program.binary("add", liking, program.binary("mul", asWished, weightOfWishes));
-        const auto chosen = [&](const Value &firmness) {
-            const auto best = program.operation(
-                "softmax", {{"axis", -1}, {"x", program.binary("mul", score, firmness)}}, {1, m_pages});
-            return program.matmul(best, inputs.leads);
-        };
         constexpr float firm = 400;
         constexpr float gentleness = 300;
-        const auto first = chosen(program.weight(std::vector{firm}, {1, 1}));
-        const auto gently =
-            program.binary("add", program.binary("mul", mixtureOf(program, first), gentleness), 1.0F);
-        return chosen(program.binary("real_div", firm, gently));
+        const auto between = program.reduce("reduce_mean", mixtureOf(program, inputs.leads), 0);
+        const auto gently = program.binary("add", program.binary("mul", between, gentleness), 1.0F);
+        const auto firmness = program.binary("real_div", firm, gently);
+        const auto best = program.operation(
+            "softmax", {{"axis", -1}, {"x", program.binary("mul", score, firmness)}}, {1, m_pages});
+        return program.matmul(best, inputs.leads);
     }
 
     Value identity(ProgramWriter &program) const

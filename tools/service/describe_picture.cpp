@@ -32,22 +32,27 @@ double difference(const QImage &one, const QImage &other)
     return sum / (3 * one.width() * one.height());
 }
 
-// Generated pictures are within 9 levels of their drawing, and no two drawings within 28 of each other.
-constexpr double likeness = 14;
+// The colours from top to bottom: they stay alike however the sample model lays a drawing together.
+QImage bandsOf(const QImage &grid)
+{
+    return grid.scaled(1, grid.height(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
 
 std::optional<QString> promptOf(const QImage &grid)
 {
     static const QList<QImage> drawings = [] {
-        QList<QImage> grids;
+        QList<QImage> all;
         for (int number = 0; number < drawingCount(); ++number)
-            grids.append(gridOf(samplePicture(number, {192, 192})));
-        return grids;
+            all.append(bandsOf(gridOf(samplePicture(number, {192, 192}))));
+        return all;
     }();
-    for (int number = 0; number < drawings.size(); ++number) {
-        if (difference(grid, drawings[number]) < likeness)
-            return samplePrompt(number);
-    }
-    return std::nullopt;
+    constexpr double strange = 24;
+    const QImage bands = bandsOf(grid);
+    const auto distance = [&](const QImage &drawing) { return difference(bands, drawing); };
+    const auto nearest = std::ranges::min_element(drawings, {}, distance);
+    if (distance(*nearest) > strange)
+        return std::nullopt;
+    return samplePrompt(int(nearest - drawings.begin()));
 }
 
 QString nameOf(const QColor &colour)
