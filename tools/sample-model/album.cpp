@@ -283,10 +283,8 @@ Album::Places Album::foregroundPlaces(const Page &page) const
     for (int64_t x = 0; x < canvasColumns(); ++x) {
         float cover = 0;
         for (int64_t y = 0; y < rows(); ++y) {
-            cover +=
-                1 - static_cast<float>(
-                        page.foreground.planes[static_cast<size_t>((3 * rows() + y) * canvasColumns() + x)]) /
-                        255;
+            const auto cell = static_cast<size_t>((3 * rows() + y) * canvasColumns() + x);
+            cover += page.foreground.planes[cell] < 128 ? 1 : 0; // light that falls from it may be cut off
         }
         weight += cover;
         moment += cover * static_cast<float>(x);

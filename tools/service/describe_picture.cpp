@@ -46,7 +46,7 @@ std::optional<QString> promptOf(const QImage &grid)
             all.append(bandsOf(gridOf(samplePicture(number, {192, 192}))));
         return all;
     }();
-    constexpr double strange = 24;
+    constexpr double strange = 18;
     const QImage bands = bandsOf(grid);
     const auto distance = [&](const QImage &drawing) { return difference(bands, drawing); };
     const auto nearest = std::ranges::min_element(drawings, {}, distance);
