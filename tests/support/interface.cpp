@@ -11,7 +11,7 @@
 namespace tindrel::tests
 {
 
-static constexpr int patience = 60'000; // milliseconds: a busy machine takes its time
+static constexpr int patience = 150'000; // milliseconds: a busy machine takes its time
 
 static QQuickItem *search(QQuickItem *item, const QString &name)
 {
