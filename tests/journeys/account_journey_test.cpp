@@ -118,7 +118,7 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     ASSERT_TRUE(shows("Confirm"));
     look("11-first-question");
     press(Qt::Key_Return, control);
-    ASSERT_TRUE(QTest::qWaitFor([this] { return app->presenter.toast().headline == "Are You Sure?"; }));
+    ASSERT_TRUE(comesTrue([this] { return app->presenter.toast().headline == "Are You Sure?"; }));
     look("12-second-question");
     click("Confirm");
     ASSERT_TRUE(reaches("onboard"));

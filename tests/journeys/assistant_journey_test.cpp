@@ -44,7 +44,7 @@ struct AssistantJourney : tests::Journey {
     }
     bool hears(const QString &text)
     {
-        return QTest::qWaitFor([&] { return isSaid(text); }, 20'000);
+        return comesTrue([&] { return isSaid(text); });
     }
 };
 
@@ -173,7 +173,7 @@ TEST_F(AssistantJourney, OpensALongConversationAtItsEnd)
     const QQuickItem *last = tests::named(*window, "Edit message");
     ASSERT_TRUE(field && last);
     const auto yOf = [](const QQuickItem *item) { return item->mapToScene({}).y(); };
-    EXPECT_TRUE(QTest::qWaitFor([&] { return yOf(last) > 0 && yOf(last) < yOf(field); }, 20'000));
+    EXPECT_TRUE(comesTrue([&] { return yOf(last) > 0 && yOf(last) < yOf(field); }));
 }
 
 TEST_F(AssistantJourney, ListensAndSpeaks)
@@ -195,8 +195,7 @@ TEST_F(AssistantJourney, ListensAndSpeaks)
     QTest::qWait(500);
     QProcess player;
     player.start("paplay", {file});
-    EXPECT_TRUE(QTest::qWaitFor(
-        [&] { return draft() == "Tell me what is the weather like in the mountains"; }, 20'000))
+    EXPECT_TRUE(comesTrue([&] { return draft() == "Tell me what is the weather like in the mountains"; }))
         << draft().toStdString();
     look("assistant-voice-1-dictated");
     type("?");

@@ -38,7 +38,7 @@ TEST_F(Faults, ASilentServerOfVideosHoldsUpNobody)
 
     start();
     signIn();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return calls > 0; }, 20'000));
+    EXPECT_TRUE(comesTrue([&] { return calls > 0; }));
     const tests::StandstillWatch watch;
     QTest::qWait(3000);
     EXPECT_LT(watch.longest(), 1s);

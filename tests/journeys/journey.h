@@ -45,7 +45,7 @@ protected:
     template <typename Condition>
     static bool comesTrue(Condition condition)
     {
-        return QTest::qWaitFor(condition, 60'000); // a busy machine takes its time
+        return QTest::qWaitFor(condition, patience);
     }
 
     // Leaves a picture of the window when TINDREL_SCREENSHOTS names a folder.

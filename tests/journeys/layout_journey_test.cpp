@@ -31,7 +31,7 @@ struct LayoutJourney : tests::Journey {
     bool isInReach(const QString &name)
     {
         const QQuickItem *item = tests::named(*window, name);
-        return item && QTest::qWaitFor([&] {
+        return item && comesTrue([&] {
                    const QRectF area = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
                    return QRectF(0, 0, window->width(), window->height()).contains(area);
                });
@@ -68,7 +68,7 @@ struct LayoutJourney : tests::Journey {
             qEnvironmentVariableIsSet("TINDREL_SCREENSHOTS") ? 1500 : 400); // whatever moves has come to rest
         const QString name = QString("%1-%2x%3").arg(place).arg(window->width()).arg(window->height());
         QString cut;
-        EXPECT_TRUE(QTest::qWaitFor([&] { return (cut = cutText(window->contentItem())).isEmpty(); }))
+        EXPECT_TRUE(comesTrue([&] { return (cut = cutText(window->contentItem())).isEmpty(); }))
             << name.toStdString() << ": " << cut.toStdString();
         tests::picture(*window, name);
     }
@@ -241,7 +241,7 @@ TEST_F(LayoutJourney, RunningJobsCoverNoControl)
             app->router.open(page);
             const QString name = QString("jobs-%1-%2").arg(QString(page).replace('/', '-')).arg(size.width());
             QString covered;
-            EXPECT_TRUE(QTest::qWaitFor([&] { return (covered = coveredControl()).isEmpty(); }))
+            EXPECT_TRUE(comesTrue([&] { return (covered = coveredControl()).isEmpty(); }))
                 << name.toStdString() << ": " << covered.toStdString();
             look(name);
         }

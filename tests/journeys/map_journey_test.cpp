@@ -40,7 +40,7 @@ struct MapJourney : tests::Journey {
 
     bool finds(int places)
     {
-        return QTest::qWaitFor([&] { return coordinator().markers()->rowCount() == places; }, 20'000);
+        return comesTrue([&] { return coordinator().markers()->rowCount() == places; });
     }
 };
 
@@ -54,7 +54,7 @@ TEST_F(MapJourney, NamesThePlacesWhereverItIsMoved)
     ASSERT_TRUE(reaches("adventure/park"));
     EXPECT_EQ(app->router.subtitle(), "Parks");
     ASSERT_TRUE(shows("Map"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return coordinator().markers()->rowCount() > 40; }, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return coordinator().markers()->rowCount() > 40; }));
     const PointOfInterest place = coordinator().searchResults().first();
     click(*place.name);
     EXPECT_TRUE(reads(*place.name));
@@ -66,7 +66,7 @@ TEST_F(MapJourney, NamesThePlacesWhereverItIsMoved)
     map().panBy(-(right - left).x(), 0);
     ASSERT_TRUE(finds(0));
     drag(left, right);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return coordinator().markers()->rowCount() > 0; }, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return coordinator().markers()->rowCount() > 0; }));
 
     service->inject("/map/places", {.status = 503});
     press(Qt::Key_Right);

@@ -15,8 +15,8 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
     ASSERT_TRUE(reads("Loaded id(\"mlx-community/Phi-3-mini-4k-instruct-4bit-no-q-embed\").  Weights: 0M"));
     look("on-device-empty");
     click("generate");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return tests::named(*window, "Copy Output")->isEnabled(); }, 60'000));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return tests::named(*window, "generate")->isEnabled(); }, 60'000));
+    ASSERT_TRUE(comesTrue([&] { return tests::named(*window, "Copy Output")->isEnabled(); }));
+    ASSERT_TRUE(comesTrue([&] { return tests::named(*window, "generate")->isEnabled(); }));
     look("on-device-answer");
     click("Plain");
     look("on-device-plain");

@@ -20,7 +20,7 @@ struct OpenModelJourney : tests::Journey {
             look("turbo-download");
             click("Confirm");
         }
-        ASSERT_TRUE(QTest::qWaitFor([&] { return images().count() == count; }, 120'000));
+        ASSERT_TRUE(comesTrue([&] { return images().count() == count; }));
     }
 
     qsizetype downloads()

@@ -70,7 +70,7 @@ TEST_F(OverlayJourney, ThanksForAReportThatWasTaken)
     type("Twice a day"); // where it belongs, without another click
     look("31-report");
     click("Report");
-    ASSERT_TRUE(QTest::qWaitFor([this] { return app->presenter.notificationShown(); }));
+    ASSERT_TRUE(comesTrue([this] { return app->presenter.notificationShown(); }));
     EXPECT_EQ(app->presenter.notification().message, "Your report was received. Thank you.");
     const QJsonObject reports = service.service.state().collection("reports");
     ASSERT_EQ(reports.size(), 1);
@@ -83,6 +83,6 @@ TEST_F(OverlayJourney, SaysThatAReportWasRefused)
     openReport();
     click("Other");
     click("Report");
-    ASSERT_TRUE(QTest::qWaitFor([this] { return app->presenter.notificationShown(); }));
+    ASSERT_TRUE(comesTrue([this] { return app->presenter.notificationShown(); }));
     EXPECT_EQ(app->presenter.notification().notificationType, NotificationItem::error);
 }

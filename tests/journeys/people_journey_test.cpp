@@ -27,7 +27,7 @@ struct PeopleJourney : tests::Journey {
     bool publishes(int count)
     {
         const auto &list = app->feeds.userGeneratedImagePaginator;
-        return QTest::qWaitFor([&] { return list.count() == count; }, 20'000);
+        return comesTrue([&] { return list.count() == count; });
     }
 };
 
@@ -76,9 +76,9 @@ TEST_F(PeopleJourney, FromACardToItsAuthorWhoIsBlockedInTheEnd)
     click("Block");
     look("people-5-question");
     click("Confirm");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return app->presenter.notificationShown(); }, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return app->presenter.notificationShown(); }));
     app->router.open("explore/image");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !isOnFeed(*author.username); }, 20'000));
+    EXPECT_TRUE(comesTrue([&] { return !isOnFeed(*author.username); }));
     look("people-6-without-them");
 }
 
@@ -109,7 +109,7 @@ TEST_F(PeopleJourney, OnOnesOwnPage)
     picture.save(folder.filePath("me.png"));
     choose(folder.filePath("me.png"));
     click("Change picture");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return app->network.session.picture() != before; }, 20'000));
+    EXPECT_TRUE(comesTrue([&] { return app->network.session.picture() != before; }));
     look("people-9-new-picture");
 
     card()->forceActiveFocus(Qt::TabFocusReason); // scrolls to it

@@ -85,7 +85,7 @@ struct ResultsJourney : tests::Journey {
         tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
         for (int page = 0; page < 4; ++page)
             press(Qt::Key_PageDown);
-        ASSERT_TRUE(QTest::qWaitFor([&] { return seen().size() == 9 && !seen().contains("picture 0"); }));
+        ASSERT_TRUE(comesTrue([&] { return seen().size() == 9 && !seen().contains("picture 0"); }));
     }
 
     ImageLibrary &images() { return *app->diffusion.images(); }
@@ -104,13 +104,13 @@ TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
     click("Autopilot");
     ASSERT_TRUE(shows("Confirm"));
     click("Confirm"); // the model is fetched
-    ASSERT_TRUE(QTest::qWaitFor([&] { return images().count() == 61; }, 60'000));
+    ASSERT_TRUE(comesTrue([&] { return images().count() == 61; }));
 
     scrollToMiddle();
     look("results-1-middle");
     const auto before = seenAtRest();
     for (int count = 62; count <= 71; ++count) {
-        ASSERT_TRUE(QTest::qWaitFor([&] { return images().count() >= count; }, 60'000));
+        ASSERT_TRUE(comesTrue([&] { return images().count() >= count; }));
         EXPECT_EQ(seen(), before) << count;
     }
     look("results-2-ten-more");
@@ -119,7 +119,7 @@ TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
     app->router.open("explore/image");
     ASSERT_TRUE(card());
     press(Qt::Key_Left, Qt::AltModifier);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return seen() == before; }, 20'000));
+    EXPECT_TRUE(comesTrue([&] { return seen() == before; }));
     look("results-3-back-again");
 }
 
@@ -157,7 +157,7 @@ TEST_F(ResultsJourney, AFeedIsFoundWhereItWasLeft)
         const RecordModel::Place &place = app->feeds.generatedImagePaginator.place;
         return std::pair(place.first.row(), place.y);
     };
-    ASSERT_TRUE(QTest::qWaitFor([&] { return shown().first > 3; }));
+    ASSERT_TRUE(comesTrue([&] { return shown().first > 3; }));
     look("results-8-feed");
     const auto left = shown();
     click("Generate");

@@ -95,7 +95,7 @@ TEST_F(Shell, AClickOnABarOpensNothingBeneathIt)
 {
     start();
     signIn();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return app->feeds.generatedVideoPaginator.count() > 0; }));
+    ASSERT_TRUE(comesTrue([&] { return app->feeds.generatedVideoPaginator.count() > 0; }));
     const auto clickOn = [this](const QQuickItem *item, QPointF place) {
         QTest::mouseClick(window, Qt::LeftButton, {}, item->mapToScene(place).toPoint());
         QTest::qWait(50);
@@ -149,7 +149,7 @@ TEST_F(Shell, AsksBeforeWhatRunsIsLostAlsoOverAMenuOrAnUpload)
         EXPECT_TRUE(window->isVisible());
         look("75-quit-during-an-upload");
         click("Confirm");
-        EXPECT_TRUE(QTest::qWaitFor([this] { return !window->isVisible(); }));
+        EXPECT_TRUE(comesTrue([this] { return !window->isVisible(); }));
     }
 }
 
@@ -193,7 +193,7 @@ TEST_F(Shell, ThePaletteStandsStillWhileItGrows)
     ASSERT_TRUE(hides("search"));
     press(Qt::Key_K, Qt::ControlModifier);
     ASSERT_TRUE(shows("search"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return upperEdge() == grown; }));
+    EXPECT_TRUE(comesTrue([&] { return upperEdge() == grown; }));
 }
 
 TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
@@ -205,7 +205,7 @@ TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
         presenter.setInsight(Presenter::HeadphonesRequired);
         return part("InsightPanel") != nullptr;
     };
-    EXPECT_TRUE(QTest::qWaitFor(asked, 20'000));
+    EXPECT_TRUE(comesTrue(asked));
     look("72-insight");
     EXPECT_TRUE(hides("Headphones required"));
 
@@ -226,7 +226,7 @@ TEST_F(Shell, ShowsNoticesPanelsAndTheColourOfABanner)
     EXPECT_TRUE(reads("Latent Traverse"));
     look("74-studio-video");
     presenter.studio.open(studio::Pelloria{});
-    EXPECT_TRUE(QTest::qWaitFor([this] { return !part("VideoStudioPage"); }));
+    EXPECT_TRUE(comesTrue([this] { return !part("VideoStudioPage"); }));
 }
 
 TEST_F(Shell, IsAChatUnderAnotherName)
@@ -248,9 +248,9 @@ TEST_F(Shell, ReconnectsWhenSomebodyComesBackToTheWindow)
     start();
     signIn();
     const Heartbeat &heartbeat = app->network.heartbeat;
-    ASSERT_TRUE(QTest::qWaitFor([&] { return peer; }, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return peer; }));
     peer->close();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return heartbeat.status() == HeartbeatStatus::offline; }, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return heartbeat.status() == HeartbeatStatus::offline; }));
     emit qGuiApp->applicationStateChanged(Qt::ApplicationActive);
     EXPECT_EQ(heartbeat.status(), HeartbeatStatus::connecting);
 }

@@ -22,12 +22,6 @@ struct StudioJourney : tests::Journey {
         generation::parameters.reset();
     }
 
-    template <typename Condition>
-    static bool comesTrue(Condition condition)
-    {
-        return QTest::qWaitFor(condition, 60'000);
-    }
-
     ImageLibrary &images() { return *app->diffusion.images(); }
     bool isPublished() { return images().items().value(0).remoteID.has_value(); }
 
@@ -57,7 +51,7 @@ struct StudioJourney : tests::Journey {
         const QQuickItem *rows = card;
         while (rows && !rows->inherits("tindrel::CardRows"))
             rows = rows->parentItem();
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !rows || rows->property("arrival") == 1; }));
+        ASSERT_TRUE(comesTrue([&] { return !rows || rows->property("arrival") == 1; }));
         QTest::mouseMove(window, card->mapToScene({150, 150}).toPoint());
         QTest::mouseMove(window, card->mapToScene({160, 150}).toPoint());
     }
@@ -203,7 +197,7 @@ TEST_F(StudioJourney, ARefusedUploadLosesNothingAndALostAnswerDoublesNothing)
     EXPECT_EQ(service.service.state().collection("images").size(), before + 1);
     pointAt(prompt);
     EXPECT_TRUE(shows("Unpublish"));
-    EXPECT_FALSE(app->presenter.notificationShown());
+    EXPECT_EQ(app->presenter.notification().headline, "Published to the public feed");
     look("studio-lost-answer");
 }
 

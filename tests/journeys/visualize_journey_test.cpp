@@ -64,14 +64,14 @@ TEST_F(VisualizeJourney, VideosMoveWithTheMusic)
     EXPECT_TRUE(isMicrophoneOpen());
 
     const auto &engine = *window->findChild<CadrelleEngine *>();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return std::abs(double(engine.bpm()) - tempo) < 1.5; }, 20'000));
+    ASSERT_TRUE(comesTrue([&] { return std::abs(double(engine.bpm()) - tempo) < 1.5; }));
     QSet<QRgb> colors;
     QObject::connect(&app->presenter, &Presenter::edgeColorChanged, &engine,
                      [&] { colors.insert(app->presenter.edgeColor.rgb()); });
     const QObject &page = *engine.parent();
     const bool first = page.property("one").toBool();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return page.property("one").toBool() != first; }, 20'000));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return colors.size() >= 4; }, 20'000));
+    EXPECT_TRUE(comesTrue([&] { return page.property("one").toBool() != first; }));
+    EXPECT_TRUE(comesTrue([&] { return colors.size() >= 4; }));
     look("visualize-panel");
 
     press(Qt::Key_Return, Qt::ControlModifier);
@@ -84,7 +84,7 @@ TEST_F(VisualizeJourney, VideosMoveWithTheMusic)
     look("visualize-synthetic");
 
     app->router.open("explore/video");
-    EXPECT_TRUE(QTest::qWaitFor([] { return !isMicrophoneOpen(); }, 20'000));
+    EXPECT_TRUE(comesTrue([] { return !isMicrophoneOpen(); }));
     qunsetenv("TINDREL_MICROPHONE");
 }
 
@@ -95,7 +95,7 @@ TEST_F(VisualizeJourney, AClickMovesThePageWithoutAMicrophone)
     EXPECT_TRUE(reads("No microphone was found."));
     const QColor before = app->presenter.edgeColor;
     QTest::mouseClick(window, Qt::LeftButton, {}, {window->width() - 200, window->height() / 2});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return app->presenter.edgeColor != before; }));
+    EXPECT_TRUE(comesTrue([&] { return app->presenter.edgeColor != before; }));
     look("visualize-no-microphone");
 }
 

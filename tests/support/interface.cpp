@@ -11,8 +11,6 @@
 namespace tindrel::tests
 {
 
-static constexpr int patience = 150'000; // milliseconds: a busy machine takes its time
-
 static QQuickItem *search(QQuickItem *item, const QString &name)
 {
     if (!item->isVisible())

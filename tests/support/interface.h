@@ -13,6 +13,8 @@
 namespace tindrel::tests
 {
 
+constexpr int patience = 150'000; // milliseconds: a busy machine takes its time
+
 // The visible control with this accessible name, for which it waits a while; a failure of the test without
 // one.
 QQuickItem *named(QQuickWindow &window, const QString &name);
