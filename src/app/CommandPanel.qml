@@ -48,8 +48,8 @@ FloatingPanel {
         Keys.onUpPressed: CommandPalette.move(-1)
         Keys.onDownPressed: CommandPalette.count > 0 ? CommandPalette.move(1) : menu.step(true)
         Keys.onTabPressed: CommandPalette.count > 0 ? CommandPalette.complete() : menu.step(true)
-        Keys.onReturnPressed: CommandPalette.activate(CommandPalette.currentRow)
-        Keys.onEnterPressed: CommandPalette.activate(CommandPalette.currentRow)
+        Keys.onReturnPressed: CommandPalette.activateCurrent()
+        Keys.onEnterPressed: CommandPalette.activateCurrent()
     }
 
     ListView {

@@ -24,6 +24,9 @@ QList<PaletteEntry> matching(const QList<PaletteEntry> &entries, const QString &
     for (const PaletteEntry &entry : entries)
         if (folded(entry.title).contains(words))
             matches.append(entry);
+    std::ranges::stable_partition(matches, [&](const PaletteEntry &entry) {
+        return folded(entry.title).startsWith(words); // "settings" means "Settings", not "AI Settings"
+    });
     return matches;
 }
 
@@ -45,6 +48,7 @@ void CommandPalette::setQuery(const QString &query)
     m_asked.cancel();
     m_found = matching(m_found, query); // until the answer for the new text is here
     m_searching = !query.isEmpty();
+    m_activateFirst = false;
     emit queryChanged();
     update();
 
@@ -70,6 +74,8 @@ QCoro::Task<> CommandPalette::find(QString text)
     m_found = found;
     m_searching = false;
     update();
+    if (std::exchange(m_activateFirst, false))
+        activate(m_currentRow);
 }
 
 void CommandPalette::update()
@@ -105,6 +111,12 @@ void CommandPalette::activate(int row)
     const auto action = items().at(row).action;
     emit closing();
     action();
+}
+
+void CommandPalette::activateCurrent()
+{
+    m_activateFirst = m_currentRow < 0 && m_searching;
+    activate(m_currentRow);
 }
 
 void CommandPalette::complete()

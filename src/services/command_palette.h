@@ -49,6 +49,7 @@ public:
 
     Q_INVOKABLE void move(int rows);    // from the last row to the first, but not the other way
     Q_INVOKABLE void activate(int row); // runs the entry, and asks to be closed
+    Q_INVOKABLE void activateCurrent(); // or, in a list that is still empty, the first that will be found
     Q_INVOKABLE void complete();        // takes the title of the current row as the query
     Q_INVOKABLE void clear();
 
@@ -68,6 +69,7 @@ private:
     QString m_query;
     QList<PaletteEntry> m_found;
     bool m_searching = false;
+    bool m_activateFirst = false; // once the search has answered
     int m_currentRow = -1;
 };
 

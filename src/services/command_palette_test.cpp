@@ -33,7 +33,7 @@ struct PaletteTest : testing::Test {
         co_return people;
     }
 
-    const QList<PaletteEntry> commands{entry("settings", "Settings"), entry("ai", "AI Settings"),
+    const QList<PaletteEntry> commands{entry("ai", "AI Settings"), entry("settings", "Settings"),
                                        entry("cafe", "Caf\u00e9")};
     CommandPalette palette{[this](const QString &) { return commands; },
                            [this](QString text) { return search(text); }};
@@ -80,6 +80,20 @@ TEST_F(PaletteTest, TheLastQueryWins)
     QTest::qWait(350);
     palette.activate(0);
     EXPECT_EQ(ran, QStringList{"1ann"});
+}
+
+TEST_F(PaletteTest, ReturnBeforeTheAnswerRunsItsFirstEntry)
+{
+    palette.setQuery("ann");
+    palette.activateCurrent();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !ran.isEmpty(); }));
+    EXPECT_EQ(ran, QStringList{"1ann"});
+
+    palette.setQuery("anna");
+    palette.activateCurrent();
+    palette.setQuery("ann"); // typed on
+    ASSERT_TRUE(QTest::qWaitFor([&] { return asked.size() == 2 && palette.count() == 2; }));
+    EXPECT_EQ(ran.size(), 1);
 }
 
 TEST_F(PaletteTest, CommandsOutliveAFailedSearch)
