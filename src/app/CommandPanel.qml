@@ -25,7 +25,8 @@ FloatingPanel {
     }
 
     Keys.onPressed: event => { // letters are for the field, whatever has the keys
-        if (event.text.trim() === "" || event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
+        const isLetter = event.text > " " && event.text !== "\x7f"; // Backspace and Delete bring a text, too
+        if (!isLetter || event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
             return;
         event.accepted = true;
         field.forceActiveFocus();

@@ -5,7 +5,7 @@
 #include "store/images/picture_file.h"
 
 #include <QCoroTimer>
-#include <QElapsedTimer>
+#include <QScopeGuard>
 
 namespace tindrel
 {
@@ -190,18 +190,26 @@ QCoro::Task<> Creations::removeAll(QList<Creation> creations)
         if (!agreed)
             co_return;
     }
+    const QList<Creation> ofOthers = co_await alive(this, removeOwn(creations));
+    if (ofOthers.isEmpty())
+        co_return;
+    const bool agreed = co_await alive(this, m_presenter.confirm(deletionOfCopies(ofOthers)));
+    if (agreed)
+        co_await alive(this, removeHere(ofOthers));
+}
+
+QCoro::Task<QList<Creation>> Creations::removeOwn(QList<Creation> creations)
+{
     creations.removeIf([this](const Creation &creation) { return isWorkingOn(creation); });
     setWorkingOn(creations, true);
+    const auto end = qScopeGuard([self = QPointer(this), creations] { // also when the session ends meanwhile
+        if (self)
+            self->setWorkingOn(creations, false);
+    });
     const OffFeed offFeed = co_await alive(this, takeAllOffFeed(creations));
     co_await alive(this, removeHere(offFeed.gone, offFeed.kept, offFeed.problem));
-    setWorkingOn(creations, false);
     m_nextLook.start();
-
-    if (offFeed.ofOthers.isEmpty())
-        co_return;
-    const bool agreed = co_await alive(this, m_presenter.confirm(deletionOfCopies(offFeed.ofOthers)));
-    if (agreed)
-        co_await alive(this, removeHere(offFeed.ofOthers));
+    co_return offFeed.ofOthers;
 }
 
 void Creations::setWorkingOn(const QList<Creation> &creations, bool working)

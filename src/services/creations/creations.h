@@ -65,6 +65,7 @@ private:
         QString problem;
     };
     QCoro::Task<> removeAll(QList<Creation> creations);
+    QCoro::Task<QList<Creation>> removeOwn(QList<Creation> creations); // and return those of others
     QCoro::Task<OffFeed> takeAllOffFeed(QList<Creation> creations);
     QCoro::Task<> removeHere(QList<Creation> creations, QList<Creation> kept = {}, QString reason = {});
     void setWorkingOn(const QList<Creation> &creations, bool working);

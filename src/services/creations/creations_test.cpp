@@ -286,6 +286,19 @@ TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)
     EXPECT_FALSE(QFile::exists(made.imageFile()));
 }
 
+TEST_F(CreationsTest, ADeletionEndsWithItsSession)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    service->inject("/v1/dream/images/*", {.delay = std::chrono::minutes(1), .times = 1});
+    creations.remove({image()});
+    ASSERT_TRUE(creations.isWorkingOn(made));
+    network.session.signOut();
+    finish(made);
+    EXPECT_EQ(engine.images()->count(), 1);
+}
+
 TEST_F(CreationsTest, WhatAnotherAccountPublishedGoesOnlyHereAndAfterAQuestion)
 {
     const GeneratedImage made = makeImage();
