@@ -41,6 +41,7 @@ Panel {
         }
     }
 
+    ClickShield {}
     RowLayout {
         id: line
 
