@@ -121,12 +121,17 @@ static void replace(std::optional<QString> &field, const std::optional<QString> 
 
 QCoro::Task<> ProfileEditor::save()
 {
-    const auto change = [name = m_name, username = m_username](User::Personal &user) {
+    const auto name = m_name;
+    const auto username = m_username;
+    const auto change = [name, username](User::Personal &user) {
         replace(user.global.micro.name, name);
         replace(user.global.micro.username, username);
     };
     co_await alive(this, m_network.session.updateUser(change));
     m_feeds.renew();
+    const bool isAll = m_name == name && m_username == username;
+    if (!isAll && m_router.routeAs<routes::EditProfile>())
+        co_return; // what was typed meanwhile waits for the button
     m_presenter.showNotification({NotificationItem::success, "Profile updated"});
     if (m_router.routeAs<routes::EditProfile>())
         m_router.open(routes::Personal{});

@@ -118,6 +118,21 @@ TEST_F(EditProfile, SavesOnlyWhatWasTyped)
     EXPECT_EQ(saved().username, "ada.m");
 }
 
+TEST_F(EditProfile, WhatIsTypedDuringASaveStaysAndWaitsForTheNext)
+{
+    editor->setProperty("name", "Ada M.");
+    editor->submitProfile()->trigger();
+    editor->setUsername("ada.m");
+    for (const char *username : {"ada", "ada.m"}) {
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !editor->submitProfile()->running(); }));
+        EXPECT_EQ(saved().name, "Ada M.");
+        EXPECT_EQ(saved().username, username);
+        EXPECT_EQ(editor->property("username"), "ada.m");
+        EXPECT_EQ(router.routeAs<routes::EditProfile>() != nullptr, saved().username == "ada");
+        editor->submitProfile()->trigger();
+    }
+}
+
 TEST_F(EditProfile, AFailureKeepsThePageAndWhatWasTyped)
 {
     service->inject("/v1/users", {.status = 500, .times = 1});
