@@ -86,7 +86,7 @@ Item {
         target: panels.nameField
 
         function onTextEdited() {
-            panels.typedName = panels.nameField.text;
+            panels.typedName = panels.nameField.text.replace(/[\r\n]+/g, " ").trim(); // a pasted line brings its break along
         }
         function onAccepted() {
             const save = panels.part(panels.popups, item => item instanceof T.Button && item.text === panels.panel.acceptLabel);

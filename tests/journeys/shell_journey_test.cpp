@@ -1,5 +1,7 @@
 #include "journeys/journey.h"
 
+#include <QClipboard>
+
 using namespace tindrel;
 
 namespace
@@ -172,7 +174,8 @@ TEST_F(Shell, ANameTypedForANewFileStaysWhole)
     EXPECT_EQ(proposed.fileName(), "sail, 100%.png");
     const QFileInfo typed = fileAfter([this] {
         press(Qt::Key_A, Qt::ControlModifier);
-        type("Take #3 100% sea?");
+        QGuiApplication::clipboard()->setText("Take #3 100% sea?\n");
+        press(Qt::Key_V, Qt::ControlModifier);
     });
     EXPECT_EQ(typed.fileName(), "Take #3 100% sea?");
     EXPECT_EQ(typed.path(), proposed.path());

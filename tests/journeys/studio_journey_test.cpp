@@ -216,6 +216,9 @@ TEST_F(StudioJourney, FromAPictureToAPublishedVideo)
     look("studio-keyframes");
     press(Qt::Key_Return, Qt::ShiftModifier);
     click("Confirm");
+    ASSERT_TRUE(comesTrue([&] { return app->diffusion.busy(); }));
+    press(Qt::Key_Return, Qt::ShiftModifier);
+    EXPECT_EQ(app->studio.prompts.prompt(), "the sea at dawn") << "and no new line";
     VideoLibrary &videos = *app->diffusion.videos();
     ASSERT_TRUE(comesTrue([&] { return !app->diffusion.currentRenderURL().isEmpty(); }));
     look("studio-render");

@@ -11,26 +11,37 @@ Item {
 
     readonly property bool pictures: !PromptPanel.isVideoRoute
     readonly property bool keyframes: PromptPanel.isAdvancedVideoRoute && Prompts.activeIndex >= 0
-    readonly property bool ready: active && !DiffusionEngine.busy
+    readonly property bool idle: !DiffusionEngine.busy
 
+    // They are the panel's also while nothing can start: the prompt would take them for new lines.
     Shortcut {
         sequences: ["Ctrl+Return", "Ctrl+Enter"]
-        enabled: keys.ready && (keys.pictures || keys.keyframes)
-        onActivated: keys.pictures ? PromptPanel.startGeneration() : PromptPanel.previewActivePrompt.trigger()
+        enabled: keys.active
+        onActivated: {
+            if (keys.idle && keys.pictures)
+                PromptPanel.startGeneration();
+            else if (keys.idle && keys.keyframes)
+                PromptPanel.previewActivePrompt.trigger();
+        }
     }
     Shortcut {
         sequences: ["Ctrl+Shift+Return", "Ctrl+Shift+Enter"]
-        enabled: keys.ready && (keys.pictures || keys.keyframes)
-        onActivated: keys.pictures ? PromptPanel.redraw() : PromptPanel.redrawActivePrompt.trigger()
+        enabled: keys.active
+        onActivated: {
+            if (keys.idle && keys.pictures)
+                PromptPanel.redraw();
+            else if (keys.idle && keys.keyframes)
+                PromptPanel.redrawActivePrompt.trigger();
+        }
     }
     Shortcut {
         sequences: ["Ctrl+Alt+Return", "Ctrl+Alt+Enter"]
-        enabled: keys.active && keys.pictures && (keys.ready || DiffusionEngine.autopilot)
-        onActivated: PromptPanel.toggleAutopilot()
+        enabled: keys.active
+        onActivated: if (keys.pictures && (keys.idle || DiffusionEngine.autopilot)) PromptPanel.toggleAutopilot()
     }
     Shortcut {
         sequences: ["Shift+Return", "Shift+Enter"]
-        enabled: keys.ready && !keys.pictures
-        onActivated: PromptPanel.confirmRender()
+        enabled: keys.active && !keys.pictures
+        onActivated: if (keys.idle) PromptPanel.confirmRender()
     }
 }
