@@ -135,7 +135,7 @@ void Creations::publish(const Creation &creation)
 // An answer that got lost may stand for a publication: then the feed says whether there is one.
 QCoro::Task<> Creations::publishOnce(Creation creation)
 {
-    const QString account = m_session.userId();
+    const QString account = m_session.userId(); // who asks: it goes out under no other name
     creation = co_await alive(this, upToDate(creation));
     std::optional<RequestError> problem;
     if (!creation.publication) {
@@ -286,8 +286,9 @@ QCoro::Task<> Creations::settle(Creation creation, bool mayStillArrive)
         try {
             const std::optional<Publication> found = co_await alive(this, gallery.lookUp(*change));
             const Creation known = newest(creation);
+            // Not among what this account has published: gone, or another one's, whose the service keeps.
             if (!found && known.publication && change->account == m_session.userId())
-                co_await alive(this, gallery.withdraw(known)); // refused when it is on somebody else's feed
+                co_await alive(this, gallery.withdraw(known));
             const bool hasArrived = found.has_value() != known.publication.has_value();
             if (hasArrived || isOver) {
                 keep(creation, found);
