@@ -24,9 +24,6 @@ QList<PaletteEntry> matching(const QList<PaletteEntry> &entries, const QString &
     for (const PaletteEntry &entry : entries)
         if (folded(entry.title).contains(words))
             matches.append(entry);
-    std::ranges::stable_partition(matches, [&](const PaletteEntry &entry) {
-        return folded(entry.title).startsWith(words); // "settings" means "Settings", not "AI Settings"
-    });
     return matches;
 }
 

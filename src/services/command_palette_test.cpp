@@ -33,7 +33,7 @@ struct PaletteTest : testing::Test {
         co_return people;
     }
 
-    const QList<PaletteEntry> commands{entry("ai", "AI Settings"), entry("settings", "Settings"),
+    const QList<PaletteEntry> commands{entry("settings", "Settings"), entry("ai", "AI Settings"),
                                        entry("cafe", "Caf\u00e9")};
     CommandPalette palette{[this](const QString &) { return commands; },
                            [this](QString text) { return search(text); }};

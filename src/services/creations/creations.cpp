@@ -286,7 +286,7 @@ QCoro::Task<> Creations::settle(Creation creation, bool mayStillArrive)
         try {
             const std::optional<Publication> found = co_await alive(this, gallery.lookUp(*change));
             const Creation known = newest(creation);
-            // Not among what this account has published: gone, or another one's, whose the service keeps.
+            // Not among what this account has published: gone, or another account's, which the service keeps.
             if (!found && known.publication && change->account == m_session.userId())
                 co_await alive(this, gallery.withdraw(known));
             const bool hasArrived = found.has_value() != known.publication.has_value();
