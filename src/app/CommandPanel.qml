@@ -11,9 +11,9 @@ FloatingPanel {
     readonly property real room: largestHeight - field.height - 3 * Theme.padding
 
     title: qsTr("Command palette")
-    largestHeight: 480
+    largestHeight: Math.min(480, Window.height - PageMargins.top - Theme.padding)
     width: 630
-    height: field.height + (CommandPalette.count > 0 ? Math.min(room, rows.contentHeight) : menu.implicitHeight)
+    height: field.height + Math.min(room, CommandPalette.count > 0 ? rows.contentHeight : menu.implicitHeight)
             + 3 * Theme.padding
 
     Behavior on height { NumberMotion { curve: Motion.smooth } }
@@ -92,13 +92,22 @@ FloatingPanel {
         }
     }
 
-    CommandMenu {
-        id: menu
+    Flickable {
+        id: page
 
-        anchors.top: field.bottom
-        anchors.topMargin: Theme.padding
-        x: Theme.padding
-        width: parent.width - 2 * x
+        anchors { fill: parent; topMargin: rows.y - Theme.spacing }
         visible: CommandPalette.count === 0
+        clip: true
+        contentHeight: menu.y + menu.height + Theme.padding
+        boundsBehavior: Flickable.StopAtBounds
+
+        FollowFocus { flickable: page }
+        CommandMenu {
+            id: menu
+
+            x: Theme.padding
+            y: Theme.spacing
+            width: panel.width - 2 * x
+        }
     }
 }

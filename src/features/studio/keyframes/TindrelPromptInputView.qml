@@ -19,7 +19,7 @@ RowLayout {
     ColumnLayout {
         spacing: Theme.spacing
         Layout.fillWidth: true
-        Layout.alignment: Qt.AlignTop
+        Layout.fillHeight: true
 
         Label {
             text: qsTr("Prompt")
@@ -84,6 +84,7 @@ RowLayout {
             boundsBehavior: Flickable.StopAtBounds
             model: Prompts.styles
             Layout.fillWidth: true
+            Layout.fillHeight: true
             Layout.preferredHeight: 240
 
             delegate: SwizzleButton {

@@ -61,6 +61,7 @@ RowLayout {
             }
 
             Item {
+                anchors.fill: parent // less than its own size in a small window
                 implicitWidth: 700
                 implicitHeight: view.implicitHeight
 
