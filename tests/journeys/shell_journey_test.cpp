@@ -274,3 +274,19 @@ TEST_F(Shell, ThePaletteStandsQuickFingers)
     }
     EXPECT_TRUE(hides("Command palette"));
 }
+
+TEST_F(Shell, ReturnPressedTwiceAnswersOneQuestion)
+{
+    start();
+    signIn();
+    bool agreed = false;
+    const auto ask = [&]() -> QCoro::Task<> {
+        agreed = co_await app->presenter.confirmTwice({"Delete it?", ""}, {"Once more", ""});
+    };
+    launch(ask(), "question");
+    ASSERT_TRUE(reads("Delete it?"));
+    press(Qt::Key_Return);
+    press(Qt::Key_Return);
+    EXPECT_TRUE(reads("Once more"));
+    EXPECT_FALSE(agreed);
+}
