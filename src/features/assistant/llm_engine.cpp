@@ -124,9 +124,14 @@ void LLMEngine::openChat(int index)
 void LLMEngine::beginChat()
 {
     keepEdits();
-    if (!isEmpty(m_chats.items().first()))
+    const QList<Chat> &chats = m_chats.items();
+    const auto unused = std::ranges::find_if(chats, isEmpty);
+    if (unused != chats.end()) {
+        show(int(unused - chats.begin()));
+    } else {
         m_chats.insert(0, {freshChat()});
-    show(0);
+        show(0);
+    }
 }
 
 void LLMEngine::deleteChat()

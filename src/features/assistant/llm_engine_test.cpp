@@ -201,6 +201,15 @@ TEST_F(Conversations, KeepWhatWasTypedAndNotSent)
     EXPECT_TRUE(keeps(1));
     open(service::sampleEmail);
     EXPECT_EQ(names(), QStringList{"eins"});
+
+    for (const char *typed : {"one", "two"}) {
+        engine->beginChat();
+        engine->setPrompt(typed);
+    }
+    engine->openChat(1);
+    engine->setPrompt({});
+    engine->beginChat();
+    EXPECT_EQ(names(), (QStringList{"two", "New Conversation", "eins"})) << "the one that was emptied";
 }
 
 TEST_F(Conversations, CarryTheKeysAndLeaveThemNowhere)
