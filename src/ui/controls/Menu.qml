@@ -69,7 +69,7 @@ T.Menu {
         Keys.onUpPressed: event => {
             event.accepted = menu.currentIndex < 0;
             for (let last = menu.count - 1; event.accepted && menu.currentIndex < 0 && last >= 0; --last) {
-                if (menu.itemAt(last).enabled)
+                if ((menu.itemAt(last) as MenuItem)?.enabled)
                     menu.currentIndex = last;
             }
         }
