@@ -38,15 +38,23 @@ QStringList ReportForm::categories() const
     return titles;
 }
 
-// Each item gets an empty form.
+// Each item gets an empty form, but a report that was not sent is found again.
 void ReportForm::followSheet()
 {
     if (!m_presenter.sheetShown() || m_presenter.sheet().name != "report")
         return;
-    m_request = m_presenter.sheet().subject.value<ReportRequest>();
+    const auto request = m_presenter.sheet().subject.value<ReportRequest>();
+    const bool isAnother = request.item.modelID != m_request.item.modelID;
+    m_request = request;
+    if (isAnother)
+        clear();
+    emit itemChanged();
+}
+
+void ReportForm::clear()
+{
     m_category = -1;
     m_additionalInformation.clear();
-    emit itemChanged();
     emit changed();
 }
 
@@ -72,6 +80,8 @@ QCoro::Task<> ReportForm::report(ReportRequest reported, ReportCategory category
         reported.completion(isTaken);
     if (!isTaken)
         throw Error("Your report was not accepted. Please try again.");
+    if (m_request.item.modelID == item.modelID)
+        clear();
     m_presenter.showNotification({.headline = item.metadata.title.value_or(QString()),
                                   .message = "Your report was received. Thank you.",
                                   .iconImage = "flag"});

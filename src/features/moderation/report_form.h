@@ -35,6 +35,7 @@ signals:
 
 private:
     void followSheet();
+    void clear();
     QCoro::Task<> report(ReportRequest reported, ReportCategory category, QString additionalInformation);
 
     Network &m_network;

@@ -39,4 +39,27 @@ TEST(ReportForm, TellsTheAnswerToWhoeverOpenedIt)
     EXPECT_EQ(presenter.notification().message, "Your report was received. Thank you.");
 }
 
+TEST(ReportForm, KeepsWhatWasTypedUntilTheServiceHasIt)
+{
+    tests::usePrivateBus();
+    service::FreshService service;
+    Network network;
+    network.client.setToken(service.sampleToken());
+    Presenter presenter;
+    ReportForm form(network, presenter);
+    const Reportable item{{"photo"}, {"A wave", {}, {}, {}}, QUuid::createUuid()};
+    openReport(presenter, {item});
+    form.setProperty("category", int(ReportCategory::spam));
+    form.setProperty("additionalInformation", "It is everywhere.");
+
+    service->inject("/v1/moderate/report", {.status = 503, .times = 1});
+    for (const char *left : {"It is everywhere.", ""}) {
+        presenter.dismissNotification();
+        form.send();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }));
+        openReport(presenter, {item});
+        EXPECT_EQ(form.property("additionalInformation"), left);
+    }
+}
+
 } // namespace tindrel
