@@ -74,6 +74,7 @@ QString GeneratedItem::joined(QString PromptSet::*text) const
     QStringList texts;
     for (const PromptSet &set : m_creation.texts)
         texts.append(withoutStyleMark(set).*text);
+    texts.removeAll(QString());
     return texts.join("\n\n");
 }
 
