@@ -139,9 +139,23 @@ QCoro::Task<> SignIn::requestCode()
 QCoro::Task<> SignIn::resetPassword()
 {
     const AuthPasswordResetRequest reset{address(), code.trimmed(), password};
-    co_await alive(this, m_network.account.resetPassword(reset));
+    std::optional<RequestError> lost;
+    try {
+        co_await alive(this, m_network.account.resetPassword(reset));
+    } catch (const RequestError &error) {
+        if (!error.isOutcomeUnknown())
+            throw;
+        lost = error;
+    }
     if (m_screen != AuthScreen::passwordReset)
         co_return;
+    if (lost) { // whom the new password lets in has it
+        auto signingIn = m_network.session.signIn(reset.email, reset.newPassword);
+        const QString problem = co_await alive(this, problemOf(std::move(signingIn)));
+        if (!problem.isEmpty())
+            throw *lost;
+        co_return;
+    }
     // The code is used up: should signing in fail now, the login form is the place to try again.
     m_router.replace(routes::Auth{AuthScreen::login});
     co_await m_network.session.signIn(reset.email, reset.newPassword);

@@ -150,6 +150,19 @@ TEST_F(SignInTest, TheFormAsksForOtherNamesToo)
     EXPECT_FALSE(network.session.user()->global.micro.username);
 }
 
+TEST_F(SignInTest, ANewPasswordWhoseAnswerIsLostSignsIn)
+{
+    type("email", service::sampleEmail);
+    router.open("auth/passwordResetCode");
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/passwordReset"));
+    service.service.inject("/v1/auth/password/reset", {.cutOff = true, .times = 1});
+    type("code", service.service.state().collection("codes").keys().constFirst());
+    type("password", "sunlight!");
+    signIn.proceed();
+    EXPECT_TRUE(reaches("explore/explore")) << qPrintable(signIn.action()->error());
+}
+
 TEST_F(SignInTest, AFailedLoginAfterAResetLeadsToTheLogin)
 {
     type("email", service::sampleEmail);
