@@ -66,7 +66,6 @@ FloatingPanel {
         clip: true
         spacing: 2
         model: CommandPalette
-        cacheBuffer: 0 // a list that changes while rows beside the view are being made ends the process (Qt 6.4.2)
         currentIndex: CommandPalette.currentRow
         highlightMoveDuration: 0
         boundsBehavior: Flickable.StopAtBounds

@@ -48,7 +48,6 @@ Item {
         topMargin: PageMargins.top + chats.height + 2 * Theme.padding
         bottomMargin: PageMargins.bottom + bar.height + 2 * Theme.padding
         model: LLMEngine.messages
-        cacheBuffer: 0 // another conversation would end the process while rows beside the view are being made (Qt 6.4.2)
         keyNavigationEnabled: false
         highlightFollowsCurrentItem: false
         currentIndex: -1 // the message that is being corrected
