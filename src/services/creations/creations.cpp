@@ -34,7 +34,7 @@ ToastItem deletionOf(const QList<Creation> &creations)
 ToastItem deletionOfCopies(const QList<Creation> &creations)
 {
     return {.headline = "Delete " + nameOf(creations) + " on this machine?",
-            .message = "Another account has published this, and it stays on the public feed.",
+            .message = "What this account may not take off the public feed stays there.",
             .iconImage = "trash"};
 }
 
