@@ -214,8 +214,12 @@ QCoro::Task<QList<Creation>> Creations::removeOwn(QList<Creation> creations)
 
 void Creations::setWorkingOn(const QList<Creation> &creations, bool working)
 {
-    for (const Creation &creation : creations)
-        working ? (void)m_running.insert(creation.id) : (void)m_running.remove(creation.id);
+    for (const Creation &creation : creations) {
+        if (working)
+            m_running.insert(creation.id);
+        else
+            m_running.remove(creation.id);
+    }
     emit changed();
 }
 
