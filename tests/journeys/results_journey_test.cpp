@@ -72,7 +72,7 @@ struct ResultsJourney : tests::Journey {
     QHash<QString, QPointF> seenAtRest()
     {
         QHash<QString, QPointF> places = seen();
-        (void)QTest::qWaitFor([&] {
+        (void)comesTrue([&] {
             QTest::qWait(200);
             const auto before = std::exchange(places, seen());
             return places == before;

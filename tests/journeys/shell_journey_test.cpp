@@ -167,7 +167,7 @@ TEST_F(Shell, ANameTypedForANewFileStaysWhole)
         launch(choose(app->presenter, chosen));
         answer();
         press(Qt::Key_Return);
-        (void)QTest::qWaitFor([&] { return !chosen.isEmpty(); });
+        (void)comesTrue([&] { return !chosen.isEmpty(); });
         return QFileInfo(chosen.value(0).toLocalFile());
     };
     const QFileInfo proposed = fileAfter([] {});

@@ -10,15 +10,24 @@
 
 namespace tindrel
 {
-
-TEST(ReportForm, TellsTheAnswerToWhoeverOpenedIt)
+namespace
 {
-    tests::usePrivateBus();
+
+struct Reports : testing::Test {
+    static void SetUpTestSuite() { tests::usePrivateBus(); }
+
+    Reports() { network.client.setToken(service.sampleToken()); }
+
     service::FreshService service;
     Network network;
-    network.client.setToken(service.sampleToken());
     Presenter presenter;
-    ReportForm form(network, presenter);
+    ReportForm form{network, presenter};
+};
+
+} // namespace
+
+TEST_F(Reports, TellTheirAnswerToWhoeverOpenedThem)
+{
     QStringList taken;
     const auto report = [&](const QString &title) {
         const Reportable item{{"photo"}, {title, {}, {}, {}}, QUuid::createUuid()};
@@ -39,14 +48,8 @@ TEST(ReportForm, TellsTheAnswerToWhoeverOpenedIt)
     EXPECT_EQ(presenter.notification().message, "Your report was received. Thank you.");
 }
 
-TEST(ReportForm, KeepsWhatWasTypedUntilTheServiceHasIt)
+TEST_F(Reports, KeepWhatWasTypedUntilTheServiceHasIt)
 {
-    tests::usePrivateBus();
-    service::FreshService service;
-    Network network;
-    network.client.setToken(service.sampleToken());
-    Presenter presenter;
-    ReportForm form(network, presenter);
     const Reportable item{{"photo"}, {"A wave", {}, {}, {}}, QUuid::createUuid()};
     openReport(presenter, {item});
     form.setProperty("category", int(ReportCategory::spam));
