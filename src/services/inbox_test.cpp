@@ -6,7 +6,6 @@
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
-#include <QSignalSpy>
 #include <gtest/gtest.h>
 
 using namespace tindrel;

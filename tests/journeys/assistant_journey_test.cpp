@@ -8,8 +8,6 @@
 #include "support/outcome.h"
 #include "support/sound_devices.h"
 
-#include <QGuiApplication>
-#include <QPalette>
 #include <QProcess>
 
 using namespace tindrel;

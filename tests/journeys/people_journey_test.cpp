@@ -1,8 +1,6 @@
 #include "journeys/journey.h"
 #include "records/library_files.h"
 
-#include <QDir>
-
 using namespace tindrel;
 
 namespace

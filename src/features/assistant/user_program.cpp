@@ -5,8 +5,6 @@
 #include "services/network.h"
 #include "services/presenter.h"
 
-#include <QFileInfo>
-
 namespace tindrel
 {
 

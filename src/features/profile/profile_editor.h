@@ -1,11 +1,10 @@
 #pragma once
 
-#include "records/user.h"
 #include "services/user_action.h"
 #include "services/username_check.h"
 
-#include <QUrl>
 #include <QtQmlIntegration>
+#include <optional>
 
 class QJSEngine;
 class QQmlEngine;

@@ -16,7 +16,6 @@
 #include "support/secret_service.h"
 
 #include <QDir>
-#include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
 

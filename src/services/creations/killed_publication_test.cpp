@@ -11,7 +11,6 @@
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
-#include <QDir>
 #include <QProcess>
 #include <QRandomGenerator>
 #include <gtest/gtest.h>
