@@ -6,14 +6,14 @@
 //   QmlView view("Button { text: \"Save\" }");
 //   view.click("Save");
 
+#include "support/outcome.h"
+
 #include <QQuickItem>
 #include <QQuickView>
 #include <functional>
 
 namespace tindrel::tests
 {
-
-constexpr int patience = 150'000; // milliseconds: a busy machine takes its time
 
 // The visible control with this accessible name, for which it waits a while; a failure of the test without
 // one.

@@ -9,9 +9,11 @@
 namespace tindrel::tests
 {
 
+constexpr int patience = 150'000; // milliseconds: a busy machine takes its time
+
 // Runs the event loop until the task has ended, and gives its value or throws what it threw.
 template <typename T>
-T outcome(QCoro::Task<T> task, std::chrono::milliseconds limit = std::chrono::seconds(20))
+T outcome(QCoro::Task<T> task)
 {
     struct Outcome {
         std::optional<std::conditional_t<std::is_void_v<T>, bool, T>> value;
@@ -31,7 +33,7 @@ T outcome(QCoro::Task<T> task, std::chrono::milliseconds limit = std::chrono::se
         }
     }(std::move(task), outcome);
 
-    if (!QTest::qWaitFor([&] { return outcome->value || outcome->failure; }, int(limit.count())))
+    if (!QTest::qWaitFor([&] { return outcome->value || outcome->failure; }, patience))
         throw std::runtime_error("The task did not end in time");
     if (outcome->failure)
         std::rethrow_exception(outcome->failure);

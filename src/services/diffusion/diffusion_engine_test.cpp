@@ -64,13 +64,13 @@ struct Engine : testing::Test {
         });
     }
 
-    GeneratedImage generate() { return tests::outcome(engine.generateImage(sea), 60s); }
+    GeneratedImage generate() { return tests::outcome(engine.generateImage(sea)); }
 
     template <typename T>
     QString failureOf(QCoro::Task<T> task)
     {
         try {
-            tests::outcome(std::move(task), 60s);
+            tests::outcome(std::move(task));
         } catch (const Error &error) {
             return error.message();
         }
@@ -113,7 +113,7 @@ TEST_F(Engine, RootTextsStandInFrontOfEveryPrompt)
 {
     const QImage whole = pictureOf(generate());
     engine.setRootPrompt({"the sea", {}});
-    const GeneratedImage image = tests::outcome(engine.generateImage(promptOf("at night", 7)), 60s);
+    const GeneratedImage image = tests::outcome(engine.generateImage(promptOf("at night", 7)));
     EXPECT_EQ(pictureOf(image), whole);
     EXPECT_EQ(image.prompt, "at night, ");
 }
@@ -135,7 +135,7 @@ TEST_F(Engine, SketchesSteerThePicture)
 
 TEST_F(Engine, A360ImageLeavesTheSettingsAlone)
 {
-    const GeneratedImage image = tests::outcome(engine.generateSphereImage(sea), 60s);
+    const GeneratedImage image = tests::outcome(engine.generateSphereImage(sea));
     EXPECT_EQ(pictureOf(image).size(), QSize(1024, 512));
     EXPECT_EQ(image.model, sphereModel);
     EXPECT_TRUE(image.is360.value_or(false));
@@ -150,7 +150,7 @@ TEST_F(Engine, OneRunAtATime)
     EXPECT_TRUE(engine.busy());
     EXPECT_EQ(failureOf(engine.generateImage(sea)), "A picture is being made already.");
     EXPECT_TRUE(engine.busy());
-    tests::outcome(std::move(first), 60s);
+    tests::outcome(std::move(first));
     EXPECT_EQ(engine.images()->count(), 1);
     EXPECT_FALSE(jobs.busy());
     EXPECT_EQ(jobs.count(), 1); // the refusal, until it is dismissed
@@ -274,7 +274,7 @@ TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
     });
 
     const GeneratedVideo::Micro video =
-        tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(24, zoom)), 120s);
+        tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(24, zoom)));
     EXPECT_EQ(films.size(), 6); // after frames 1 to 4, 10 and 20
     EXPECT_DOUBLE_EQ(video.durationSeconds, 1);
     EXPECT_EQ(video.seed, sea.seed);
@@ -294,7 +294,7 @@ TEST_F(Engine, AVideoSaysWhatItIsAt)
     QFile::link(SAMPLE_MODELS "/upscaler/realesrgan512.mlmodelc", upscaler);
     engine.setStartImage(sketch());
     engine.setControlImage(sketch(), true);
-    tests::outcome(engine.generateVideo(false, {KeyframeSettings()}), 120s);
+    tests::outcome(engine.generateVideo(false, {KeyframeSettings()}));
     QFile::remove(upscaler);
     EXPECT_EQ(titles.last(5), (QStringList{"Generating Control", "Generating", "Upscaling",
                                            "Initializing Upscaler", "Upscaling"}));
@@ -305,7 +305,7 @@ TEST_F(Engine, AVideoWithoutUpscalingIsBetterThanNone)
     const QString upscaler = vision::modelFolder("realesrgan512");
     QFile::link(SAMPLE_MODELS "/xl/VAEDecoder.mlmodelc", upscaler);
     const GeneratedVideo::Micro video =
-        tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(2)), 120s);
+        tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(2)));
     QFile::remove(upscaler);
     EXPECT_EQ(factsOfVideo(*video.videoFile()).frameCount, 2);
     EXPECT_EQ(factsOfVideo(*video.videoFile()).size, QSize(512, 512));

@@ -16,8 +16,6 @@ namespace tindrel
 namespace
 {
 
-using namespace std::chrono_literals;
-
 const QString files = "/hub/stabilityai/sdxl-turbo/resolve/main/";
 const QString weights = "/hub-files/stabilityai/sdxl-turbo/unet/diffusion_pytorch_model.fp16.safetensors";
 
@@ -46,8 +44,8 @@ TEST_F(OpenModel, IsFetchedOnceAndDrawsWhatThePromptNames)
     std::atomic<int> reports = 0;
     auto first = diffusion.load([&](const TransferProgress &) { ++reports; });
     auto second = diffusion.load();
-    tests::outcome(std::move(first), 60s);
-    tests::outcome(std::move(second), 60s);
+    tests::outcome(std::move(first));
+    tests::outcome(std::move(second));
     EXPECT_TRUE(diffusion.loaded());
     EXPECT_GT(reports, 0);
     EXPECT_EQ(std::ranges::count(service->received(), weights, &service::Request::path), 1);
@@ -55,7 +53,7 @@ TEST_F(OpenModel, IsFetchedOnceAndDrawsWhatThePromptNames)
 
     const auto draw = [&](const QString &prompt) {
         diffusion.setPrompt(prompt);
-        tests::outcome(diffusion.generate(), 60s);
+        tests::outcome(diffusion.generate());
         return diffusion.generatedImage();
     };
     const QImage night = draw("a city at night"), hills = draw("hills in the evening");
@@ -68,24 +66,24 @@ TEST_F(OpenModel, TellsWhyItIsNotThereAndTriesAgain)
     service->inject(files + "unet/config.json", {.status = 500, .times = 1});
     StableDiffusion diffusion(jobs, models);
     diffusion.setPrompt("the sea");
-    EXPECT_THROW(tests::outcome(diffusion.generate(), 60s), Error);
+    EXPECT_THROW(tests::outcome(diffusion.generate()), Error);
     EXPECT_EQ(diffusion.error(), "The file could not be downloaded (status 500).");
     EXPECT_FALSE(diffusion.loaded());
     EXPECT_FALSE(diffusion.modelDirectory());
-    tests::outcome(diffusion.generate(), 60s);
+    tests::outcome(diffusion.generate());
     EXPECT_FALSE(diffusion.generatedImage().isNull());
 }
 
 TEST_F(OpenModel, IsFetchedAnewWhenItWasDamagedSince)
 {
     StableDiffusion first(jobs, models);
-    tests::outcome(first.load(), 60s);
+    tests::outcome(first.load());
     ASSERT_TRUE(QFile::resize(*first.unetWeights(), 1000));
     StableDiffusion diffusion(jobs, models);
-    EXPECT_THROW(tests::outcome(diffusion.load(), 60s), std::exception);
+    EXPECT_THROW(tests::outcome(diffusion.load()), std::exception);
     EXPECT_FALSE(diffusion.loaded());
     EXPECT_EQ(diffusion.modelDirectory(), first.modelDirectory());
-    tests::outcome(diffusion.load(), 60s);
+    tests::outcome(diffusion.load());
     EXPECT_TRUE(diffusion.loaded());
 }
 
@@ -121,13 +119,13 @@ TEST_F(OpenModel, ServesTheStudioWithPicturesButNoVideos)
     generation::parameters.set(parameters);
     GenerationPrompt prompt;
     prompt.promptSet.prompt = "a city";
-    const GeneratedImage image = tests::outcome(engine.generateImage(prompt), 60s);
+    const GeneratedImage image = tests::outcome(engine.generateImage(prompt));
     EXPECT_TRUE(engine.isModelInstalled());
     EXPECT_EQ(image.model, std::nullopt);
     EXPECT_EQ(image.scheduler.value_or(""), "lcm");
 
     engine.setStartImage(QImage(300, 200, QImage::Format_RGB32));
-    EXPECT_TRUE(QFile::exists(tests::outcome(engine.generateImage(prompt), 60s).imageFile()));
+    EXPECT_TRUE(QFile::exists(tests::outcome(engine.generateImage(prompt)).imageFile()));
     generation::parameters.reset();
 
     EXPECT_THROW(tests::outcome(engine.generateVideo(false)), Error);

@@ -1,9 +1,9 @@
 #include <QBuffer>
 #include <QColorSpace>
-#include <QElapsedTimer>
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
+#include <ctime>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -97,10 +97,9 @@ TEST(Heic, SmallSizesComeFromTheThumbnail)
         buffer.open(QIODevice::ReadOnly);
         QImageReader reader(&buffer);
         reader.setScaledSize(size);
-        QElapsedTimer timer;
-        timer.start();
+        const std::clock_t begun = std::clock(); // the processor's time: others may be busy, too
         EXPECT_EQ(reader.read().size(), size);
-        return timer.nsecsElapsed();
+        return std::clock() - begun;
     };
     EXPECT_LT(timeFor({240, 180}) * 3, timeFor({400, 300}));
 }
