@@ -31,6 +31,7 @@ ListView {
     }
 
     model: Math.ceil(opened.pageCount / columns)
+    cacheBuffer: 320 // as Qt has it: a page that goes while it is being read may end the process
     spacing: Theme.spacing
     clip: true
     snapMode: continuous ? ListView.NoSnap : ListView.SnapOneItem
