@@ -362,7 +362,7 @@ void CardRows::focusCard(int number)
 void CardRows::keepFocused(QQuickItem *inside)
 {
     const int card = indexInView(inside);
-    if (card >= 0)
+    if (m_model && card >= 0)
         m_model->focused = m_model->index(card);
 }
 

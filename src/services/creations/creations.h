@@ -60,12 +60,12 @@ private:
 
     struct OffFeed {
         QList<Creation> gone;     // or never there
-        QList<Creation> ofOthers; // whom the service lets alone withdraw them
+        QList<Creation> ofOthers; // only who published them may withdraw them
         QList<Creation> kept;     // for another reason, which is the problem
         QString problem;
     };
     QCoro::Task<> removeAll(QList<Creation> creations);
-    QCoro::Task<QList<Creation>> removeOwn(QList<Creation> creations); // and return those of others
+    QCoro::Task<QList<Creation>> removeOwn(QList<Creation> creations); // gives back the others
     QCoro::Task<OffFeed> takeAllOffFeed(QList<Creation> creations);
     QCoro::Task<> removeHere(QList<Creation> creations, QList<Creation> kept = {}, QString reason = {});
     void setWorkingOn(const QList<Creation> &creations, bool working);
@@ -84,7 +84,7 @@ private:
     const Session &m_session;
     Presenter &m_presenter;
     QSet<QUuid> m_running;
-    QSet<QUuid> m_withdrawn; // by their ids on the feed, for cards of others' libraries
+    QSet<QUuid> m_withdrawn; // by their ids on the feed, whose cards can't know it
     QTimer m_nextLook;
 };
 
