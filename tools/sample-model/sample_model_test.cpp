@@ -197,6 +197,20 @@ TEST(SampleModel, GivesTheSamePictureForTheSameSeed)
     EXPECT_GE(seen.size(), 4U);
 }
 
+// Down to the strokes: what one step has decided the later ones must decide again.
+TEST(SampleModel, GivesTheSamePictureInManySteps)
+{
+    for (const uint32_t seed : {2, 6, 12}) {
+        const auto few = generate(mainPipeline(), {.prompt = "a flower", .seed = seed, .stepCount = 4});
+        const auto many = generate(mainPipeline(), {.prompt = "a flower", .seed = seed, .stepCount = 30});
+        double sum = 0;
+        for (size_t i = 0; i < few.pixels.size(); ++i) {
+            sum += std::abs(few.pixels[i] - many.pixels[i]);
+        }
+        EXPECT_LT(sum / static_cast<double>(few.pixels.size()), 1) << seed;
+    }
+}
+
 TEST(SampleModel, GivesAnotherPictureForEachSeedHoweverMuchThePromptSays)
 {
     std::vector<drawings::Picture> seen;

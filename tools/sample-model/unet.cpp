@@ -174,9 +174,12 @@ private:
         const auto noise =
             program.binary("mul", program.binary("real_div", program.slice(own, 1, 1, 1 + diceCount), sigma),
                            latents::given);
+        const auto before = program.binary("mul", program.slice(noted, 1, 1, 1 + diceCount), 1 / diceUnit);
+        // In late steps σ is next to nothing, and such numbers huge: a difference to them would lose the noted
+        // ones.
         const auto dice =
-            mixed(program, noise,
-                  program.binary("mul", program.slice(noted, 1, 1, 1 + diceCount), 1 / diceUnit), isWritten);
+            program.binary("add", program.binary("mul", noise, program.binary("sub", 1.0F, isWritten)),
+                           program.binary("mul", before, isWritten));
         // All steps must read the very same: hence the few faces. None of them is 0, which has no side.
         constexpr float face = 0x1p-4;
         const auto fallen =
