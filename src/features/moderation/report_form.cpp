@@ -20,7 +20,9 @@ ReportForm::ReportForm(Network &network, Presenter &presenter, QObject *parent)
     : QObject(parent)
     , m_network(network)
     , m_presenter(presenter)
+    , m_account(network.session.userId())
 {
+    connect(&network.session, &Session::began, this, &ReportForm::followSession);
     connect(&presenter, &Presenter::sheetChanged, this, &ReportForm::followSheet);
     followSheet();
 }
@@ -36,6 +38,14 @@ QStringList ReportForm::categories() const
     for (const ReportCategory category : allCategories())
         titles.append(titleOf(category));
     return titles;
+}
+
+// An account that comes back, say after its session expired, finds its words again. Another one doesn't.
+void ReportForm::followSession()
+{
+    const QString account = m_network.session.userId();
+    if (std::exchange(m_account, account) != account)
+        clear();
 }
 
 // Each item gets an empty form, but a report that was not sent is found again.

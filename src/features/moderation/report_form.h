@@ -34,6 +34,7 @@ signals:
     void changed();
 
 private:
+    void followSession();
     void followSheet();
     void clear();
     QCoro::Task<> report(ReportRequest reported, ReportCategory category, QString additionalInformation);
@@ -43,6 +44,7 @@ private:
     ReportRequest m_request;
     int m_category = -1;
     QString m_additionalInformation;
+    QString m_account; // whose words these are
 };
 
 } // namespace tindrel

@@ -3,6 +3,7 @@
 #include "service/fresh_service.h"
 #include "services/network.h"
 #include "services/presenter.h"
+#include "support/outcome.h"
 #include "support/secret_service.h"
 
 #include <QTest>
@@ -62,6 +63,25 @@ TEST_F(Reports, KeepWhatWasTypedUntilTheServiceHasIt)
         ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }));
         openReport(presenter, {item});
         EXPECT_EQ(form.property("additionalInformation"), left);
+    }
+}
+
+TEST_F(Reports, KeepWhatWasTypedForItsAccountOnly)
+{
+    const char *password = "a password";
+    for (const char *email : {"first@tindrel.app", "second@tindrel.app"})
+        service::addAccount(service->state(), email, password);
+    const Reportable item{{"photo"}, {"A wave", {}, {}, {}}, QUuid::createUuid()};
+    tests::outcome(network.session.signIn("first@tindrel.app", password));
+    openReport(presenter, {item});
+    form.setProperty("additionalInformation", "It is everywhere.");
+    for (const auto &[email, found] :
+         {std::pair{"first@tindrel.app", "It is everywhere."}, {"second@tindrel.app", ""}}) {
+        network.session.signOut();
+        presenter.closeAll();
+        tests::outcome(network.session.signIn(email, password));
+        openReport(presenter, {item});
+        EXPECT_EQ(form.property("additionalInformation"), found) << email;
     }
 }
 
