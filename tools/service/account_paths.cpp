@@ -324,17 +324,16 @@ static void addDevicePaths(Service &service)
 // Whoever doesn't greet with a valid token is shown out.
 static void keepHeartbeat(Service &service, QWebSocket *socket)
 {
-    QObject::connect(socket, &QWebSocket::binaryMessageReceived, socket,
-                     [&service, socket](const QByteArray &frame) {
-                         const QJsonValue event = parseJson(frame);
-                         const QString token = event["authenticate"]["token"].toString();
-                         if (token.isEmpty())
-                             return;
-                         if (accountOf(service.state(), "Bearer " + token.toUtf8()).isEmpty())
-                             socket->close(QWebSocketProtocol::CloseCodePolicyViolated);
-                         else
-                             socket->sendBinaryMessage(R"({"connected":{}})");
-                     });
+    readFrames(socket, [&service, socket](const QByteArray &frame) {
+        const QJsonValue event = parseJson(frame);
+        const QString token = event["authenticate"]["token"].toString();
+        if (token.isEmpty())
+            return;
+        if (accountOf(service.state(), "Bearer " + token.toUtf8()).isEmpty())
+            socket->close(QWebSocketProtocol::CloseCodePolicyViolated);
+        else
+            socket->sendBinaryMessage(R"({"connected":{}})");
+    });
 }
 
 void addAccountPaths(Service &service)

@@ -101,12 +101,8 @@ void Game::chooseWinners()
 void Game::join(QWebSocket *socket)
 {
     connect(socket, &QWebSocket::disconnected, this, [this, socket] { m_players.remove(socket); });
-    connect(socket, &QWebSocket::binaryMessageReceived, this, [this, socket](const QByteArray &frame) {
-        try {
-            receive(socket, fromJson<GameEvent>(frame, dates));
-        } catch (const CodingError &error) {
-            send(socket, game::Failure{error.message()});
-        }
+    readFrames(socket, [this, socket](const QByteArray &frame) {
+        receive(socket, fromJson<GameEvent>(frame, dates));
     });
 }
 

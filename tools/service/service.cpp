@@ -129,6 +129,18 @@ Service::Service(const QString &stateFolder, QObject *parent) : QObject(parent),
 
 Service::~Service() = default;
 
+void readFrames(QWebSocket *socket, std::function<void(const QByteArray &)> read)
+{
+    QObject::connect(socket, &QWebSocket::binaryMessageReceived, socket,
+                     [socket, read = std::move(read)](const QByteArray &frame) {
+                         try {
+                             read(frame);
+                         } catch (const std::exception &) {
+                             socket->close(QWebSocketProtocol::CloseCodeWrongDatatype);
+                         }
+                     });
+}
+
 void Service::listen(quint16 port)
 {
     m_port = m_server.listen(QHostAddress::LocalHost, port);

@@ -23,6 +23,9 @@ struct Fault {
     int times = -1;            // how many requests it meets; -1 for all
 };
 
+// Hands each frame that arrives to `read`. One that it can't read closes the socket.
+void readFrames(QWebSocket *socket, std::function<void(const QByteArray &frame)> read);
+
 class Service : public QObject
 {
     Q_OBJECT

@@ -196,6 +196,17 @@ TEST_F(LocalService, OpensWebsocketsOnTheSamePort)
     }
 }
 
+TEST_F(LocalService, ClosesASocketOnWhatItCannotRead)
+{
+    for (const QString path : {"/v1/heartbeat", "/v1/game"}) {
+        QWebSocket socket;
+        QSignalSpy disconnected(&socket, &QWebSocket::disconnected);
+        QObject::connect(&socket, &QWebSocket::connected, &socket, [&] { socket.sendBinaryMessage("x"); });
+        socket.open(QUrl(QString("ws://127.0.0.1:%1").arg(service.port()) + path));
+        EXPECT_TRUE(disconnected.wait()) << path.toStdString();
+    }
+}
+
 TEST_F(LocalService, RemembersWhatItWasTold)
 {
     const Service restarted(folder.path());
