@@ -19,8 +19,10 @@ LibraryModel::~LibraryModel()
 
 void LibraryModel::documentsRemoved()
 {
-    for (LibraryModel *library : std::as_const(libraries))
+    for (LibraryModel *library : std::as_const(libraries)) {
+        ++library->m_changes;
         launch(library->load(), "reading of a library");
+    }
 }
 
 void LibraryModel::reportDamage(JobBoard &jobs)

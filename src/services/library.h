@@ -36,6 +36,7 @@ signals:
 
 protected:
     bool m_loaded = false;
+    int m_changes = 0; // of the folder: whoever was reading it meanwhile reads it again
 };
 
 // Records that the user keeps on this machine, newest first, as a list that views show:
@@ -101,21 +102,21 @@ private:
 
     RecordFolder<Record> m_folder;
     QStringList m_damaged;
-    bool m_changedMeanwhile = false; // while a load was reading the folder
 };
 
 template <typename Record>
 QCoro::Task<> Library<Record>::load()
 {
     QStringList damaged;
+    int changes;
     do {
-        m_changedMeanwhile = false;
+        changes = this->m_changes;
         auto reading = inBackground([folder = m_folder] { return folder.load(); });
         auto contents = co_await alive(this, std::move(reading));
         damaged = contents.damaged;
-        if (!m_changedMeanwhile)
+        if (changes == this->m_changes)
             this->show(contents.records);
-    } while (m_changedMeanwhile);
+    } while (changes != this->m_changes);
     this->m_loaded = true;
     emit this->loadedChanged();
     if (std::exchange(m_damaged, damaged) != damaged && !damaged.isEmpty())
@@ -127,7 +128,7 @@ void Library<Record>::save(const Record &record)
 {
     const std::optional<QUuid> id = record.id;
     const int row = id ? rowOf(*id) : -1;
-    m_changedMeanwhile = true;
+    ++this->m_changes;
     if (row >= 0) {
         m_folder.save(record);
         this->replace(row, record);
@@ -151,7 +152,7 @@ QCoro::Task<> Library<Record>::remove(QList<QUuid> ids)
                          [&](const Record &record) { return wanted.contains(Library::idOf(record)); });
     auto removing = inBackground([folder = m_folder, records] { return removeFiles(folder, records); });
     const Removed removed = co_await alive(this, std::move(removing));
-    m_changedMeanwhile = true;
+    ++this->m_changes;
     this->removeIf([&](const Record &record) { return removed.ids.contains(Library::idOf(record)); });
     if (!removed.problem.isEmpty())
         throw Error(removed.problem);

@@ -5,6 +5,7 @@
 
 #include <QSignalSpy>
 #include <QTemporaryDir>
+#include <QThread>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -40,6 +41,21 @@ TEST(Library, TellsTheUserOfADamagedRecordOnce)
     jobs.dismiss(entry.id);
     tests::outcome(notes.load());
     EXPECT_EQ(jobs.count(), 0);
+}
+
+TEST(Library, ReadingsThatOverlapShowNothingOlderThanAChange)
+{
+    const QTemporaryDir folder;
+    Library<Note> notes({folder.path(), "note"}, {});
+    QSignalSpy removals(&notes, &QAbstractItemModel::rowsRemoved);
+    auto first = notes.load();
+    QThread::msleep(200); // by now it has read the empty folder, and waits to show it
+    notes.save({});
+    auto second = notes.load();
+    tests::outcome(std::move(first));
+    tests::outcome(std::move(second));
+    EXPECT_EQ(notes.count(), 1);
+    EXPECT_EQ(removals.size(), 0);
 }
 
 TEST(Library, ManyRecordsLeaveTogether)

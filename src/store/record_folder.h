@@ -44,6 +44,8 @@ public:
                 contents.records.append(
                     fromJson<Record>(readFile(folder.filePath(name)), DateForm::secondsSince2001));
             } catch (const Error &error) {
+                if (!folder.exists(name))
+                    continue; // it went since the folder was listed
                 qCWarning(lcRecords).noquote() << "Skipped" << name + ":" << error.message();
                 contents.damaged.append(name);
             }

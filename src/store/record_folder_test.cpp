@@ -2,6 +2,7 @@
 
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace tindrel
 {
@@ -40,6 +41,24 @@ TEST(RecordFolder, SurvivesDamagedFilesAndKeepsThem)
     EXPECT_EQ(contents.records, (QList{third, second, first}));
     EXPECT_EQ(contents.damaged, QStringList{"broken.note"});
     EXPECT_EQ(readFile(folder.filePath("library/broken.note")), "{\"id\":");
+}
+
+TEST(RecordFolder, WhatGoesWhileItIsBeingReadIsNotDamaged)
+{
+    QTemporaryDir folder;
+    const RecordFolder<Note> notes(folder.path(), "note");
+    for (int i = 0; i < 300; ++i)
+        notes.save(noteOf(1));
+    const QStringList files = QDir(folder.path()).entryList(QDir::Files, QDir::Reversed);
+    std::thread removal([&] {
+        for (const QString &file : files)
+            QFile::remove(folder.filePath(file));
+    });
+    QStringList damaged;
+    while (!QDir(folder.path()).isEmpty())
+        damaged += notes.load().damaged;
+    removal.join();
+    EXPECT_EQ(damaged, QStringList());
 }
 
 TEST(RecordFolder, RemovesCompanionsAndMissesNone)
