@@ -286,14 +286,21 @@ QCoro::Task<> Creations::settle(Creation creation, bool mayStillArrive)
     Gallery &gallery = galleryOf(creation);
     std::chrono::seconds pause(1);
     while (const auto change = feed_changes::find(creation.id)) {
+        if (m_session.state() != Session::SignedIn)
+            throw Cancelled(); // the next session looks it up
         const bool isOver = !mayStillArrive || !change->mayStillArrive();
         try {
-            const std::optional<Publication> found = co_await alive(this, gallery.lookUp(*change));
+            std::optional<Publication> found =
+                co_await alive(this, gallery.lookUp(creation.id, change->account));
             const Creation known = newest(creation);
-            // Not among what this account has published: gone, or another account's, which the service keeps.
-            if (!found && known.publication && change->account == m_session.userId())
-                co_await alive(this, gallery.withdraw(known));
             const bool hasArrived = found.has_value() != known.publication.has_value();
+            // What isn't with the account that asked may be with the one that is here now.
+            const QString account = m_session.userId();
+            if (!found && account != change->account)
+                found = co_await alive(this, gallery.lookUp(creation.id, account));
+            // With neither: gone, or a third account's, which the service keeps.
+            if (!found && known.publication)
+                co_await alive(this, gallery.withdraw(known));
             if (hasArrived || isOver) {
                 keep(creation, found);
                 co_return;

@@ -315,6 +315,34 @@ TEST_F(CreationsTest, WhatAnotherAccountPublishedGoesOnlyHereAndAfterAQuestion)
     EXPECT_TRUE(service->state().find("images", remoteID));
 }
 
+TEST_F(CreationsTest, APictureStaysPublicWhoeverComesAfterAnUnansweredDeletionBySomebodyElse)
+{
+    const char *password = "a password";
+    for (const char *email : {"second@tindrel.app", "third@tindrel.app"})
+        service::addAccount(service->state(), email, password);
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    readLibraries();
+    for (const QString next : {"third@tindrel.app", service::sampleEmail}) {
+        tests::outcome(network.session.signIn("second@tindrel.app", password));
+        service->inject("/v1/dream/images/*", {.delay = std::chrono::minutes(1), .times = 1});
+        const int before = requests("DELETE", "/v1/dream/images");
+        creations.remove({image()});
+        ASSERT_TRUE(QTest::qWaitFor([&] { return requests("DELETE", "/v1/dream/images") > before; }));
+        network.session.signOut();
+        finish(made);
+        const bool isAuthor = next == service::sampleEmail;
+        tests::outcome(network.session.signIn(next, isAuthor ? service::samplePassword : password));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QDir(changes).isEmpty(); })) << qPrintable(next);
+        finish(made);
+        EXPECT_TRUE(image().remoteID) << qPrintable(next);
+    }
+    creations.publish(image());
+    finish(made);
+    EXPECT_EQ(requests("POST", "/v1/dream/images"), 1);
+}
+
 TEST_F(CreationsTest, SeveralAreDeletedAfterOneQuestionAndWhatStaysIsTold)
 {
     const QList<GeneratedImage> made{makeImage(), makeImage(), makeImage()};

@@ -51,9 +51,9 @@ QCoro::Task<Publication> Dream::uploadGeneratedImage(GeneratedImage image, QStri
     co_return co_await alive(this, send<UserGeneratedImage>(image, image.id, account));
 }
 
-QCoro::Task<std::optional<Publication>> Dream::lookUp(feed_changes::Change change)
+QCoro::Task<std::optional<Publication>> Dream::lookUp(QUuid id, QString account)
 {
-    return lookUpAs<UserGeneratedImage>(change);
+    return lookUpAs<UserGeneratedImage>(id, account);
 }
 
 bool Dream::canEnlarge(const QUuid &id) const

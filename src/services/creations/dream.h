@@ -21,7 +21,7 @@ public:
     void setPublication(const QUuid &id, const std::optional<Publication> &publication) override;
     // One that can be enlarged is, before it goes up.
     QCoro::Task<Publication> publish(QUuid id, QString account) override;
-    QCoro::Task<std::optional<Publication>> lookUp(feed_changes::Change change) override;
+    QCoro::Task<std::optional<Publication>> lookUp(QUuid id, QString account) override;
 
     // Once for each picture, which takes the place of the smaller one.
     bool canEnlarge(const QUuid &id) const;

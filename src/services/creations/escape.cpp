@@ -78,9 +78,9 @@ QCoro::Task<Publication> Escape::publish(QUuid id, QString account)
     co_return co_await alive(this, send<GeneratedVideo::Global>(video, id, account));
 }
 
-QCoro::Task<std::optional<Publication>> Escape::lookUp(feed_changes::Change change)
+QCoro::Task<std::optional<Publication>> Escape::lookUp(QUuid id, QString account)
 {
-    return lookUpAs<GeneratedVideo::Global>(change);
+    return lookUpAs<GeneratedVideo::Global>(id, account);
 }
 
 } // namespace tindrel

@@ -18,7 +18,7 @@ public:
     void setPublication(const QUuid &id, const std::optional<Publication> &publication) override;
     // With its previews.
     QCoro::Task<Publication> publish(QUuid id, QString account) override;
-    QCoro::Task<std::optional<Publication>> lookUp(feed_changes::Change change) override;
+    QCoro::Task<std::optional<Publication>> lookUp(QUuid id, QString account) override;
 
 private:
     VideoLibrary &m_library;

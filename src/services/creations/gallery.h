@@ -28,8 +28,8 @@ public:
     virtual QCoro::Task<Publication> publish(QUuid id, QString account) = 0;
     // One that is no longer there counts as withdrawn.
     QCoro::Task<> withdraw(Creation creation);
-    // What of a change is on the feed now.
-    virtual QCoro::Task<std::optional<Publication>> lookUp(feed_changes::Change change) = 0;
+    // As what this account has it on the feed now.
+    virtual QCoro::Task<std::optional<Publication>> lookUp(QUuid id, QString account) = 0;
 
 protected:
     // The paths of the feed, and of what one user has put there.
@@ -43,7 +43,7 @@ protected:
     template <typename Published, typename Record>
     QCoro::Task<Publication> send(Record record, QUuid id, QString account);
     template <typename Published>
-    QCoro::Task<std::optional<Publication>> lookUpAs(feed_changes::Change change);
+    QCoro::Task<std::optional<Publication>> lookUpAs(QUuid id, QString account);
 
 private:
     QString account() const; // throws when nobody is signed in
@@ -77,15 +77,15 @@ QCoro::Task<Publication> Gallery::send(Record record, QUuid id, QString account)
 }
 
 template <typename Published>
-QCoro::Task<std::optional<Publication>> Gallery::lookUpAs(feed_changes::Change change)
+QCoro::Task<std::optional<Publication>> Gallery::lookUpAs(QUuid id, QString account)
 {
     constexpr qint64 perPage = 100;
-    const Request all = Request::get(m_ofUser, {change.account}).query("per", QString::number(perPage));
+    const Request all = Request::get(m_ofUser, {account}).query("per", QString::number(perPage));
     for (qint64 number = 0;; ++number) {
         const Request request = all.query("page", QString::number(number));
         const auto page = co_await alive(this, m_client.request<PaginatedResponse<Published>>(request));
         for (const Creation item : page.items) {
-            if (item.id == change.id)
+            if (item.id == id)
                 co_return item.publication;
         }
         const bool isLast = page.items.isEmpty() || (number + 1) * perPage >= page.metadata.total;
