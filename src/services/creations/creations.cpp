@@ -194,8 +194,10 @@ QCoro::Task<> Creations::removeAll(QList<Creation> creations)
     if (ofOthers.isEmpty())
         co_return;
     const bool agreed = co_await alive(this, m_presenter.confirm(deletionOfCopies(ofOthers)));
-    if (agreed)
-        co_await alive(this, removeHere(ofOthers));
+    if (!agreed)
+        co_return;
+    co_await alive(this, removeHere(ofOthers));
+    tellOfDeletion(ofOthers);
 }
 
 QCoro::Task<QList<Creation>> Creations::removeOwn(QList<Creation> creations)
@@ -206,8 +208,16 @@ QCoro::Task<QList<Creation>> Creations::removeOwn(QList<Creation> creations)
         if (self)
             self->setWorkingOn(creations, false);
     });
-    const OffFeed offFeed = co_await alive(this, takeAllOffFeed(creations));
-    co_await alive(this, removeHere(offFeed.gone, offFeed.kept, offFeed.problem));
+
+    QList<Creation> onlyHere, onFeed;
+    for (const Creation &creation : std::as_const(creations)) {
+        const bool mayBePublic = newest(creation).publication || feed_changes::find(creation.id);
+        (mayBePublic ? onFeed : onlyHere).append(creation);
+    }
+    co_await alive(this, removeHere(onlyHere)); // which waits for no answer
+    const OffFeed offFeed = co_await alive(this, takeAllOffFeed(onFeed));
+    co_await alive(this, removeHere(offFeed.gone));
+    tellOfDeletion(onlyHere + offFeed.gone + offFeed.kept, offFeed.problem);
     m_nextLook.start();
     co_return offFeed.ofOthers;
 }
@@ -238,7 +248,8 @@ auto Creations::takeAllOffFeed(QList<Creation> creations) -> QCoro::Task<OffFeed
         } catch (const RequestError &error) {
             const bool isOfOthers = error.status() == 403;
             (isOfOthers ? result.ofOthers : result.kept).append(creation);
-            result.problem = error.message();
+            if (!isOfOthers)
+                result.problem = error.message();
         } catch (const Error &error) {
             result.kept.append(creation);
             result.problem = error.message();
@@ -249,24 +260,27 @@ auto Creations::takeAllOffFeed(QList<Creation> creations) -> QCoro::Task<OffFeed
     co_return result;
 }
 
-// Tells of `kept`, too, which the service didn't give up.
-QCoro::Task<> Creations::removeHere(QList<Creation> creations, QList<Creation> kept, QString reason)
+QCoro::Task<> Creations::removeHere(QList<Creation> creations)
 {
-    const QList<Creation> all = creations + kept;
-    if (all.isEmpty())
+    if (creations.isEmpty())
         co_return;
-    Gallery &gallery = galleryOf(all.first());
     QList<QUuid> ids;
     for (const Creation &creation : creations)
         ids.append(creation.id);
-    const QString problem = co_await alive(this, problemOf(gallery.remove(ids)));
-    if (!problem.isEmpty()) {
+    const QString problem = co_await alive(this, problemOf(galleryOf(creations.first()).remove(ids)));
+    if (!problem.isEmpty())
         qCWarning(lcRecords).noquote() << problem;
-        reason = "Please try again.";
-    }
-    const auto isThere = [&](const Creation &creation) { return gallery.find(creation.id).has_value(); };
-    const auto left = std::ranges::count_if(all, isThere);
-    m_presenter.showNotification(left > 0 ? failureOf(all, left, reason) : successOf(all));
+}
+
+// `reason` is the service's, where that kept some.
+void Creations::tellOfDeletion(const QList<Creation> &creations, const QString &reason)
+{
+    if (creations.isEmpty())
+        return;
+    const auto isThere = [this](const Creation &creation) { return find(creation.id).has_value(); };
+    const auto left = std::ranges::count_if(creations, isThere);
+    const QString why = reason.isEmpty() ? "Please try again." : reason;
+    m_presenter.showNotification(left > 0 ? failureOf(creations, left, why) : successOf(creations));
 }
 
 void Creations::settleAll()

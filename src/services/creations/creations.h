@@ -29,7 +29,7 @@ public:
 
     void publish(const Creation &creation);
     void withdraw(const Creation &creation);
-    // From the feed as well. Several go after a question, together and with one message.
+    // From the feed as well. Several go after a question and with one message, first those that are only here.
     void remove(const QList<Creation> &creations);
 
     // Over the whole window. A picture that was never enlarged is, and then takes the place of the smaller
@@ -67,7 +67,8 @@ private:
     QCoro::Task<> removeAll(QList<Creation> creations);
     QCoro::Task<QList<Creation>> removeOwn(QList<Creation> creations); // gives back the others
     QCoro::Task<OffFeed> takeAllOffFeed(QList<Creation> creations);
-    QCoro::Task<> removeHere(QList<Creation> creations, QList<Creation> kept = {}, QString reason = {});
+    QCoro::Task<> removeHere(QList<Creation> creations);
+    void tellOfDeletion(const QList<Creation> &creations, const QString &reason = {});
     void setWorkingOn(const QList<Creation> &creations, bool working);
 
     // Brings the library in line with the feed, where a change of that has no known end.

@@ -358,8 +358,10 @@ TEST_F(CreationsTest, SeveralAreDeletedAfterOneQuestionAndWhatStaysIsTold)
     answer(false);
     EXPECT_EQ(all().size(), 3);
 
-    service->inject("/v1/dream/images/*", {.status = 409, .times = 1});
+    service->inject("/v1/dream/images/*", {.delay = std::chrono::seconds(2), .status = 409, .times = 1});
     answer(true);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return all().size() == 1; })) << "what is only here waits for nobody";
+    EXPECT_FALSE(presenter.notificationShown());
     ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.notificationShown(); }, 30'000));
     EXPECT_EQ(presenter.notification().headline, "1 of 3 images could not be deleted");
     ASSERT_EQ(all().size(), 1);
