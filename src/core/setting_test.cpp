@@ -4,13 +4,50 @@
 
 #include <QDir>
 #include <QTemporaryDir>
+#include <QTest>
+#include <atomic>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <thread>
+
+namespace
+{
+enum Disk { works, hangs, isWaitedFor };
+std::atomic<Disk> disk = works;
+} // namespace
+
+// In place of the system's, also for Qt.
+extern "C" int fdatasync(int)
+{
+    Disk hanging = hangs;
+    disk.compare_exchange_strong(hanging, isWaitedFor);
+    disk.wait(isWaitedFor);
+    return 0;
+}
 
 namespace tindrel
 {
 namespace
 {
+
+using namespace std::chrono_literals;
+
+// While it lives, no file can be opened.
+class NoMoreFiles
+{
+public:
+    NoMoreFiles()
+    {
+        getrlimit(RLIMIT_NOFILE, &m_before);
+        const rlimit none{0, m_before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &none);
+    }
+    ~NoMoreFiles() { setrlimit(RLIMIT_NOFILE, &m_before); }
+
+private:
+    rlimit m_before{};
+};
 
 const Setting<int> frames{"frames", 24, {{1, 60}}};
 const Setting<std::optional<QString>> name{"name"};
@@ -60,12 +97,51 @@ TEST_F(SettingsFile, AFileCutInHalfFallsBackToTheLastGoodCopy)
     EXPECT_EQ(zoom.value(store), 2);
 }
 
+TEST_F(SettingsFile, WhatCantBeReadNowIsReadAgainLater)
+{
+    {
+        SettingsStore store(file);
+        frames.set(48, store);
+    }
+    const auto open = [this] { const SettingsStore store(file); };
+    {
+        const NoMoreFiles limit;
+        EXPECT_THROW(open(), Error);
+    }
+    ASSERT_TRUE(QFile::resize(file, 1)); // the copy is all there is
+    {
+        const NoMoreFiles limit;
+        EXPECT_THROW(open(), Error);
+    }
+    const SettingsStore store(file);
+    EXPECT_EQ(frames.value(store), 48);
+}
+
+TEST_F(SettingsFile, ASlowDiskHoldsNobodyUpAndHasTheNewestInTheEnd)
+{
+    SettingsStore store(file);
+    disk = hangs;
+    frames.set(12, store);
+    ASSERT_TRUE(QTest::qWaitFor([] { return disk == isWaitedFor; }));
+    frames.set(48, store);
+    const std::jthread later([] {
+        std::this_thread::sleep_for(50ms);
+        disk = works;
+        disk.notify_all();
+    });
+    EXPECT_TRUE(store.flush());
+    EXPECT_EQ(frames.value(SettingsStore(file)), 48);
+}
+
 TEST_F(SettingsFile, WhatAKilledWriteLeftGoesAndACopyOfSomebodysOwnStays)
 {
     for (const char *name : {"settings.json.fTqWxa", "settings.json.copy.abcdeF", "settings.json.backup"})
         writeFile(folder.filePath(name), "{");
-    const SettingsStore store(file);
-    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{"settings.json.backup"});
+    SettingsStore store(file);
+    frames.set(48, store);
+    store.flush();
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files),
+              QStringList({"settings.json", "settings.json.backup", "settings.json.copy"}));
 }
 
 TEST_F(SettingsFile, UnreadableValuesAreKeptAsideAndImpossibleOnesRefused)

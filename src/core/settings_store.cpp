@@ -1,6 +1,6 @@
 #include "core/settings_store.h"
 
-#include "core/error.h"
+#include "core/described_error.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "core/paths.h"
@@ -12,6 +12,7 @@
 #include <QJsonDocument>
 #include <QPointer>
 #include <QRegularExpression>
+#include <filesystem>
 
 namespace tindrel
 {
@@ -35,20 +36,43 @@ static void removeUnfinished(const QString &file)
     }
 }
 
+static bool isMissing(const QString &path)
+{
+    std::error_code error; // a disk that doesn't answer may well have it
+    return !std::filesystem::exists(path.toStdString(), error) && !error;
+}
+
+// Nothing when the file is missing or damaged. Throws when it is there, and can't be read now.
 static std::optional<QJsonObject> readObject(const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (isMissing(path))
         return std::nullopt;
-    const auto document = QJsonDocument::fromJson(file.readAll());
-    return document.isObject() ? std::optional(document.object()) : std::nullopt;
+    try {
+        const auto document = QJsonDocument::fromJson(readFile(path));
+        return document.isObject() ? std::optional(document.object()) : std::nullopt;
+    } catch (const Error &error) {
+        throw DescribedError({error.message(), "Tindrel stays closed, so that no setting is lost.",
+                              "Start it again, or make this file readable: " + path});
+    }
+}
+
+// Both files, one after the other: one of them is always whole. Tells what went wrong.
+static QString writeBoth(const QString &file, const QJsonObject &values)
+{
+    removeUnfinished(file);
+    const QByteArray text = QJsonDocument(values).toJson();
+    try {
+        writeFile(file, text, ownerOnly);
+        writeFile(file + ".copy", text, ownerOnly);
+        return {};
+    } catch (const Error &error) {
+        return error.message();
+    }
 }
 
 SettingsStore::SettingsStore(QString file, QObject *parent) : QObject(parent), m_file(std::move(file))
 {
-    m_writing.setSingleShot(true);
-    connect(&m_writing, &QTimer::timeout, this, &SettingsStore::flush);
-    removeUnfinished(m_file);
+    connect(&m_timer, &QTimer::timeout, this, &SettingsStore::writeBeside);
     load();
 }
 
@@ -68,7 +92,7 @@ SettingsStore &SettingsStore::standard()
 
 void SettingsStore::load()
 {
-    if (!QFile::exists(m_file))
+    if (isMissing(m_file))
         return;
     if (const auto values = readObject(m_file)) {
         m_values = *values;
@@ -95,8 +119,29 @@ void SettingsStore::setValue(const QString &key, const QJsonValue &value)
 void SettingsStore::writeSoon()
 {
     m_hasChanges = true;
-    if (!m_writing.isActive())
-        m_writing.start(1s);
+    if (!m_timer.isActive())
+        m_timer.start(1s);
+}
+
+void SettingsStore::writeBeside()
+{
+    if (m_write.valid()) {
+        if (m_write.wait_for(0s) == std::future_status::timeout)
+            return; // a slow disk: what is newest then goes next
+        endWrite(m_write.get());
+    }
+    if (std::exchange(m_hasChanges, false))
+        m_write = std::async(writeBoth, m_file, m_values); // where no thread is left, get() does it
+    else
+        m_timer.stop();
+}
+
+void SettingsStore::endWrite(const QString &problem)
+{
+    if (!problem.isEmpty())
+        m_hasChanges = true;
+    if (std::exchange(m_problem, problem) != problem && !problem.isEmpty())
+        qCCritical(lcSettings).noquote() << problem;
 }
 
 void SettingsStore::keepAside(const QString &key)
@@ -120,18 +165,10 @@ void SettingsStore::forgetDamaged()
 
 bool SettingsStore::flush()
 {
-    m_writing.stop();
-    if (!m_hasChanges)
-        return true;
-    const QByteArray text = QJsonDocument(m_values).toJson();
-    try {
-        writeFile(m_file, text, ownerOnly);
-        writeFile(m_file + ".copy", text, ownerOnly);
-        m_hasChanges = false;
-    } catch (const Error &error) {
-        qCCritical(lcSettings).noquote() << error.message();
-        m_writing.start(30s); // a full disk may have room by then
-    }
+    if (m_write.valid())
+        endWrite(m_write.get());
+    if (std::exchange(m_hasChanges, false))
+        endWrite(writeBoth(m_file, m_values));
     return !m_hasChanges;
 }
 
