@@ -35,10 +35,18 @@ Item {
         if (!isDesktops)
             prepareOwn(request);
     }
-    // Qt's own panel answers a typed name without `file:`, and cut where an address would end.
-    function chosen(dialog: FileDialog): var {
-        const isTyped = !String(dialog.selectedFile).startsWith("file:");
-        return isTyped ? [dialog.currentFolder + "/" + encodeURIComponent(typedName)] : dialog.selectedFiles;
+    // A name belongs into the open folder, a whole path stands for itself, and without a name there is no file.
+    function typedFile(openFolder: url): var {
+        const steps = typedName.split("/").map(encodeURIComponent);
+        if (steps[steps.length - 1] === "")
+            return [];
+        if (steps[0] === "")
+            steps[0] = "file://";
+        else if (steps[0] === "~" && steps.length > 1)
+            steps[0] = StandardPaths.writableLocation(StandardPaths.HomeLocation);
+        else
+            steps.unshift(openFolder);
+        return [steps.join("/")];
     }
     function answer(answering: QtObject, files: var): void {
         if (answering === panel) { // and not one that another has replaced
@@ -100,9 +108,10 @@ Item {
         FileDialog {
             acceptLabel: fileMode === FileDialog.SaveFile ? qsTr("Save") : qsTr("Select File")
             onAccepted: {
-                const files = panels.chosen(this);
-                panels.folder = String(files[0]).replace(/\/[^/]*$/, "");
-                panels.answer(this, files);
+                // Qt's own panel answers a typed name without `file:`, and cut where an address would end.
+                const isTyped = !String(selectedFile).startsWith("file:");
+                panels.folder = isTyped ? currentFolder : String(selectedFile).replace(/\/[^/]*$/, "");
+                panels.answer(this, isTyped ? panels.typedFile(currentFolder) : selectedFiles);
             }
             onRejected: panels.answer(this, [])
         }

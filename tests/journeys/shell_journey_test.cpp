@@ -182,6 +182,27 @@ TEST_F(Shell, ANameTypedForANewFileStaysWhole)
     EXPECT_EQ(fileAfter([] {}).path(), proposed.path());
 }
 
+TEST_F(Shell, AWholePathTypedForANewFileIsTakenAsItIs)
+{
+    start();
+    signIn();
+    const std::pair<QString, QString> places[] = {
+        {"/data/sea 1%.png", "/data/sea 1%.png"},
+        {"~/sea.png", QDir::homePath() + "/sea.png"},
+        {"trip/sea.png", QDir::homePath() + "/trip/sea.png"},
+        {"/data/", ""},
+        {" ", ""},
+    };
+    for (const auto &[typed, file] : places) {
+        auto choice = app->presenter.chooseFile({.title = "Save As", .newName = "boat.png"});
+        press(Qt::Key_A, Qt::ControlModifier);
+        type(typed);
+        press(Qt::Key_Return);
+        const QList<QUrl> files = tests::outcome(std::move(choice));
+        EXPECT_EQ(files.value(0).toLocalFile(), file) << typed.toStdString();
+    }
+}
+
 TEST_F(Shell, ThePaletteStandsStillWhileItGrows)
 {
     start();
