@@ -47,20 +47,22 @@ ThreadCount::~ThreadCount()
     omp_set_num_threads(m_before);
 }
 
-// An error that leaves a parallel region ends the process.
+// Each thread gets a stretch of neighbouring pieces, and then helps with the others': taking turns, they would
+// read a model's weights half as fast. A little work isn't worth waking them. An error that leaves a parallel
+// region ends the process.
 void inPieces(int64_t total, int64_t piece, const std::function<void(int64_t, int64_t)> &work)
 {
-    std::atomic<int64_t> next = 0;
+    std::atomic<bool> hasFailed = false;
     std::exception_ptr error;
-#pragma omp parallel if (total > piece) // threads wait for each other, which takes longer than a little work
-    {
+#pragma omp parallel for schedule(nonmonotonic : dynamic) if (total > piece)
+    for (int64_t first = 0; first < total; first += piece) {
+        if (hasFailed)
+            continue;
         try {
-            for (int64_t first = next.fetch_add(piece); first < total; first = next.fetch_add(piece))
-                work(first, std::min(piece, total - first));
+            work(first, std::min(piece, total - first));
         } catch (...) {
-            next = total;
-#pragma omp critical
-            error = std::current_exception();
+            if (!hasFailed.exchange(true))
+                error = std::current_exception();
         }
     }
     if (error)
