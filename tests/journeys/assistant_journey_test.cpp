@@ -9,6 +9,7 @@
 #include "support/sound_devices.h"
 
 #include <QProcess>
+#include <QSignalSpy>
 
 using namespace tindrel;
 
@@ -138,16 +139,35 @@ TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)
         return watch.longest();
     };
     EXPECT_LT(longestWhile([&] { fill("Tindrel Assistant", "What is new?"); }), 50ms);
+    const auto place = [&] {
+        const QQuickItem *item = tests::named(*window, "Edit message");
+        while (!item->property("contentY").isValid())
+            item = item->parentItem();
+        return item->property("contentY").toReal();
+    };
+    const qreal end = place();
+    quint64 time = 1000; // without one a wheel moves nothing
     EXPECT_LT(longestWhile([&] {
                   for (int i = 0; i < 60; ++i) {
                       QWheelEvent wheel({400, 300}, window->mapToGlobal(QPointF(400, 300)), {},
                                         {0, i < 40 ? 240 : -240}, Qt::NoButton, Qt::NoModifier,
                                         Qt::NoScrollPhase, false);
+                      wheel.setTimestamp(time += 15);
                       QCoreApplication::sendEvent(window, &wheel);
                       QTest::qWait(15);
                   }
               }),
               50ms);
+    EXPECT_LT(place(), end - 100);
+    for (const Qt::Key key : {Qt::Key_Home, Qt::Key_End}) {
+        click("Conversations"); // away from the field
+        press(Qt::Key_Escape);
+        press(key);
+        QTest::qWait(1000);
+        const QSignalSpy frames(window, &QQuickWindow::frameSwapped);
+        QTest::qWait(1000);
+        EXPECT_LT(frames.count(), 10) << "it rests";
+    }
     EXPECT_LT(longestWhile([&] {
                   press(Qt::Key_L, Qt::ControlModifier);
                   QTest::qWait(2000);

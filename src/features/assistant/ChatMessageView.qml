@@ -13,6 +13,8 @@ Item {
     required property string role
     required property string content
 
+    property bool leftOut: false // unless it is being corrected
+
     readonly property bool isOwn: role === "user"
     readonly property int textOffset: 3 // its first line stands beside the middle of the picture
     readonly property bool editMode: ListView.isCurrentItem
@@ -36,7 +38,7 @@ Item {
 
     x: (ListView.view.width - width) / 2
     width: Math.min(672, ListView.view.width - 2 * Theme.padding)
-    visible: role !== "system"
+    visible: role !== "system" && (!leftOut || editMode)
     height: visible ? ground.height + Theme.spacing : 0
 
     HoverHandler {

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Tindrel.Assistant
 import Tindrel.Services
@@ -27,21 +28,22 @@ Item {
         id: column
 
         // The end stays in view, whatever grows there, until somebody scrolls away from it or corrects a question.
-        readonly property real lastY: originY + contentHeight + bottomMargin - height
-        property real knownLastY // when it moves, `contentY` doesn't tell what somebody looks at
+        readonly property real lastY: originY + contentHeight + bottomMargin - height // a guess without the last row
+        property real endY // where `toEnd` has led
         property bool atEnd: true
+        // The draft stands in the field, too. Its row is left out where it would take most of the room for the answers.
+        readonly property bool showsDraft: 2 * (bar.textHeight + 2 * Theme.padding) < height - topMargin - bottomMargin
 
         function toEnd(): void {
-            positionViewAtEnd(); // which makes the last rows, and with them the end
-            knownLastY = lastY;
+            if (!itemAtIndex(count - 1))
+                positionViewAtEnd(); // which makes it, and with it the end
             contentY = Math.max(originY - topMargin, lastY);
+            endY = contentY;
             atEnd = true;
         }
         function followEnd(): void {
-            if (atEnd && currentIndex < 0)
+            if (atEnd && !moving && currentIndex < 0)
                 toEnd();
-            else
-                knownLastY = lastY;
         }
 
         anchors.fill: parent
@@ -53,9 +55,15 @@ Item {
         currentIndex: -1 // the message that is being corrected
         onCurrentIndexChanged: if (currentIndex < 0) bar.edit()
         onLastYChanged: Qt.callLater(followEnd) // qmllint disable
-        onContentYChanged: if (lastY === knownLastY) atEnd = contentY > lastY - 40
+        onContentYChanged: {
+            const isReached = itemAtIndex(count - 1) !== null && contentY > lastY - 40;
+            atEnd = isReached || (atEnd && contentY > endY - 40); // which may have moved on since
+        }
+        onMovementEnded: followEnd()
         ScrollBar.vertical: ScrollBar {}
-        delegate: ChatMessageView {}
+        delegate: ChatMessageView {
+            leftOut: index === column.count - 1 && !column.showsDraft
+        }
 
         FollowFocus { flickable: column }
         Connections {

@@ -9,6 +9,7 @@ Panel {
 
     required property SpeechRecognizer speech
     readonly property bool waits: LLMEngine.chatTask.running
+    readonly property real textHeight: field.implicitHeight // all of it
 
     signal sent
 

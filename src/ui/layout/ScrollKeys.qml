@@ -17,6 +17,8 @@ QtObject {
         const view = around(place.Window.activeFocusItem) ?? within(place);
         if (!view)
             return;
+        if (way === Infinity && view.positionViewAtEnd) // a list only guesses how long it is until its last row is made
+            view.positionViewAtEnd();
         const first = view.originY - view.topMargin;
         const last = Math.max(first, view.originY + view.contentHeight + view.bottomMargin - view.height);
         const seen = view.height - view.topMargin - view.bottomMargin; // bars lie over the margins
