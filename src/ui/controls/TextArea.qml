@@ -4,6 +4,7 @@ import Tindrel.Ui
 
 // Several lines of text to type, which scroll when they need more room. Tab goes on to the next control. In a field
 // that `sends`, Return does so, and Shift-Return begins a new line; in one that `shiftSends`, the other way round.
+// The user can't make the text longer than what stays quick to edit; what the page sets is never shortened.
 FocusScope {
     id: area
 
@@ -16,9 +17,12 @@ FocusScope {
     property bool framed: false
     property bool sends: false
     property bool shiftSends: false
+    readonly property int most: 50000
+    property bool shortened: false // the last edit
 
     signal edited // by the user
     signal sent
+    signal undone // beyond what the user did here
 
     Accessible.ignored: true // for what is in it
     implicitWidth: 240
@@ -44,6 +48,8 @@ FocusScope {
         T.TextArea.flickable: T.TextArea {
             id: edit
 
+            property int knownLength
+
             implicitHeight: contentHeight + 2 * padding
             padding: area.framed ? 12 : 0
             leftPadding: area.framed ? 15 : 0
@@ -65,15 +71,29 @@ FocusScope {
                 event.accepted = isReturn && (event.modifiers & Qt.ShiftModifier ? area.shiftSends : area.sends);
                 if (event.accepted && !event.isAutoRepeat) // which only begins new lines
                     area.sent();
+                if (event.matches(StandardKey.Undo) && !canUndo)
+                    area.undone();
             }
             onTextChanged: {
-                if (canUndo || canRedo) // what the page sets can't be undone
+                const isEdit = canUndo || canRedo; // what the page sets can't be undone
+                const excess = length - Math.max(area.most, knownLength);
+                if (isEdit && !canRedo && excess > 0) { // what is undone comes back whole
+                    LastEdit.remove(textDocument, cursorPosition - excess, cursorPosition);
+                    area.shortened = true;
+                    return;
+                }
+                knownLength = length;
+                area.shortened = false;
+                if (isEdit)
                     area.edited();
                 else
                     cursorPosition = length; // typing goes on behind what is there
             }
 
-            Component.onCompleted: cursorPosition = length
+            Component.onCompleted: {
+                knownLength = length;
+                cursorPosition = length;
+            }
 
             EditMenu { field: edit }
 
@@ -87,6 +107,25 @@ FocusScope {
                 color: edit.placeholderTextColor
                 wrapMode: Text.Wrap
             }
+        }
+    }
+    Card {
+        anchors { right: parent.right; top: parent.top; margins: 6 }
+        width: Math.min(implicitWidth, parent.width - 12)
+        implicitWidth: note.implicitWidth + 20
+        implicitHeight: note.height + 12
+        visible: area.shortened
+        radius: Theme.smallRadius
+
+        Label {
+            id: note
+
+            x: 10
+            y: 6
+            width: parent.width - 20
+            text: qsTr("Only %1 characters fit in here. The rest was left out.").arg(area.most.toLocaleString(Qt.locale(), "f", 0))
+            type: Type.Subheadline
+            wrapMode: Text.Wrap
         }
     }
 }

@@ -26,15 +26,21 @@ T.TextField {
         if (activeFocus && (focusReason === Qt.TabFocusReason || focusReason === Qt.BacktabFocusReason))
             selectAll();
     }
-    onTextEdited: { // a pasted line brings its break along, which nobody would see here
-        const found = text.match(/[\r\n]+/);
-        if (!found)
+    onTextEdited: { // a pasted text brings its breaks along, which nobody would see here
+        const end = cursorPosition;
+        const first = text.search(/[\r\n]/);
+        if (first < 0 || first >= end)
             return;
-        const end = found.index + found[0].length;
-        const isWithin = found.index > 0 && end !== cursorPosition && end !== length;
-        remove(found.index, end); // an assignment would end a binding of the text
-        if (isWithin)
-            insert(found.index, " ");
+        const pastedAt = selectionStart; // which follows later
+        const start = Math.min(first, pastedAt);
+        const line = text.slice(start, end).replace(/[\r\n]+/g, (breaks, offset) => {
+            const at = start + offset;
+            return at === pastedAt || at + breaks.length === end ? "" : " ";
+        });
+        remove(start, end); // an assignment would end a binding of the text
+        insert(start, line);
+        if (line !== "" && cursorPosition === start) // the validator refuses it
+            undo();
     }
 
     EditMenu { field: field }

@@ -183,11 +183,12 @@ TEST(TextField, LeavesTheBreaksOfAPastedLineBehind)
         property alias text: field.text
         TextField { id: field; width: 300; height: 40; focus: true; text: parent.source; onTextEdited: parent.typed = text }
     })");
-    const std::pair<const char *, const char *> cases[] = {
+    const std::pair<QString, QString> cases[] = {
         {"a key\n", "a key"},
         {"\r\na key\r\n\r\n", "a key"},
         {" two\nlines\r\nand more \n", " two lines and more "},
         {"\n", ""},
+        {QString("line\n").repeated(2000), QString("line ").repeated(2000).chopped(1)},
     };
     for (const auto &[pasted, arrives] : cases) {
         QGuiApplication::clipboard()->setText(pasted);
@@ -200,11 +201,25 @@ TEST(TextField, LeavesTheBreaksOfAPastedLineBehind)
     }
     QTest::keyClick(&view, Qt::Key_Home);
     QTest::keyClick(&view, Qt::Key_Right);
-    QGuiApplication::clipboard()->setText("3\n");
+    QGuiApplication::clipboard()->setText("\n3\n4\n");
     QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
-    EXPECT_EQ(view.value("text"), "13|2");
+    EXPECT_EQ(view.value("text"), "13 4|2");
     view.rootObject()->setProperty("source", "bound");
     EXPECT_EQ(view.value("text"), "bound");
+}
+
+TEST(TextField, KeepsWhatItHasWhereItCantTakeAPaste)
+{
+    QmlView view(R"(TextField {
+        text: "1234"; focus: true
+        validator: RegularExpressionValidator { regularExpression: /[0-9\r\n]*/ }
+    })");
+    for (const auto &[pasted, arrives] : {std::pair("5\n6\n7", "1234"), {"567\n", "567"}}) {
+        QGuiApplication::clipboard()->setText(pasted);
+        QTest::keyClick(&view, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
+        EXPECT_EQ(view.value("text"), arrives);
+    }
 }
 
 TEST(Button, CanBePressedAgainWhenItsWorkBeganBeneathSomething)
@@ -310,7 +325,8 @@ TEST(TextArea, GoesOnBehindATextThatIsSetWhileItHasTheKeys)
     QmlView view(R"(TextArea {
         property string given: "hills"
         property int edits: 0
-        text: given; focus: true; onEdited: edits++
+        property int undoneBefore: 0
+        text: given; focus: true; onEdited: edits++; onUndone: undoneBefore++
     })");
     tests::type(view, "!");
     view.rootObject()->setProperty("given", "the sea");
@@ -319,6 +335,45 @@ TEST(TextArea, GoesOnBehindATextThatIsSetWhileItHasTheKeys)
     EXPECT_EQ(view.value("edits"), 2);
     QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(view.value("edits"), 3) << "what is undone is an edit, too";
+    EXPECT_EQ(view.value("undoneBefore"), 0);
+    QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(view.value("undoneBefore"), 1) << "what was there before is up to the page";
+}
+
+TEST(TextArea, TakesAsMuchAsStaysQuickAndSaysSo)
+{
+    QmlView view(R"(TextArea {
+        property string given: "The "
+        property int longest: 0
+        width: 400; height: 200
+        text: given; focus: true
+        onEdited: longest = Math.max(longest, text.length)
+    })");
+    const int most = view.value("most").toInt();
+    const auto length = [&] { return view.value("text").toString().size(); };
+    QGuiApplication::clipboard()->setText(QString("sea ").repeated(250'000));
+    QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(length(), most);
+    EXPECT_EQ(view.value("longest"), most);
+    EXPECT_TRUE(tests::reads(view, "Only 50,000 characters fit in here. The rest was left out."));
+    QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(view.value("text"), "The ") << "one step back";
+    EXPECT_FALSE(view.value("shortened").toBool());
+
+    const QString record = QString("sea ").repeated(20'000);
+    view.rootObject()->setProperty("given", record);
+    tests::type(view, "!");
+    EXPECT_EQ(view.value("text"), record) << "what the page sets stays whole";
+    QTest::keyClick(&view, Qt::Key_Backspace);
+    EXPECT_EQ(length(), 79'999);
+    QTest::keyClick(&view, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClick(&view, Qt::Key_Delete);
+    QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(length(), 79'999);
+
+    QmlView another("TextArea { text: 'sea '.repeat(20000); focus: true }");
+    tests::type(another, "!");
+    EXPECT_EQ(another.value("text"), record);
 }
 
 TEST(TextField, ReplacesTheOldTextWhenReachedByTab)
