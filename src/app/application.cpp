@@ -189,6 +189,7 @@ void Application::followSession()
     });
     connect(&session, &Session::ended, this, [this] {
         uploads.cancelAll();
+        studio.prompts.forgetTexts();
         presenter.closeAll();
     });
     connect(&session, &Session::stateChanged, this, [this, &session] {

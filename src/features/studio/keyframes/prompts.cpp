@@ -134,12 +134,43 @@ void Prompts::useSeed(qint64 seed)
     generation::setSeed(seed);
 }
 
+static bool hasTextsOf(const GenerationPrompt &used, const GenerationPrompt &prompt)
+{
+    return prompt.id == used.id && prompt.promptSet == used.promptSet;
+}
+
+void Prompts::replaceTexts(GenerationPrompt &prompt, const PromptSet &texts)
+{
+    if (!hasTextsOf(m_used, prompt))
+        m_typed = prompt;
+    prompt.promptSet = texts;
+    m_used = prompt;
+}
+
 void Prompts::useTexts(const PromptSet &texts)
 {
     changeEdited([&](GenerationPrompt &prompt) {
-        prompt.promptSet = withoutStyleMark(texts);
+        replaceTexts(prompt, withoutStyleMark(texts));
         prompt.swizzles.clear();
     });
+}
+
+void Prompts::takeBackTexts()
+{
+    if (!hasTextsOf(m_used, edited()))
+        return;
+    changeEdited([this](GenerationPrompt &prompt) {
+        prompt.promptSet = m_typed.promptSet;
+        if (prompt.swizzles.isEmpty())
+            prompt.swizzles = m_typed.swizzles;
+    });
+    forgetTexts();
+}
+
+void Prompts::forgetTexts()
+{
+    m_typed = {};
+    m_used = {};
 }
 
 void Prompts::replaceAll(const QList<PromptSet> &texts)
@@ -199,8 +230,8 @@ void Prompts::useSettingsOf(const QUuid &id)
     const auto source = std::ranges::find(items(), id, &GenerationPrompt::id);
     if (source == items().end())
         return;
-    changeEdited([from = *source](GenerationPrompt &prompt) {
-        prompt.promptSet = from.promptSet;
+    changeEdited([this, from = *source](GenerationPrompt &prompt) {
+        replaceTexts(prompt, from.promptSet);
         prompt.seed = from.seed;
         prompt.generatedImage = from.generatedImage;
     });

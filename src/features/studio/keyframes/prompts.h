@@ -51,6 +51,8 @@ public:
     // What was used before, for the prompt that is edited. Outside the studio that is the next picture's.
     void useSeed(qint64 seed);
     void useTexts(const PromptSet &texts);
+    Q_INVOKABLE void takeBackTexts(); // the words before them return, unless something was typed since
+    void forgetTexts();               // those before: they are no business of another account
     void replaceAll(const QList<PromptSet> &texts); // an empty list changes nothing
     void startFrom(const GeneratedImage &image);    // with every prompt there is; the first becomes active
     int writtenCount() const;
@@ -73,12 +75,15 @@ signals:
 private:
     int editedIndex() const;
     void changeEdited(const std::function<void(GenerationPrompt &)> &change);
+    void replaceTexts(GenerationPrompt &prompt, const PromptSet &texts);
     void append(const GenerationPrompt &prompt);
     QCoro::Task<> askAndClear();
     void update();
 
     const Router &m_router;
     Presenter &m_presenter;
+    GenerationPrompt m_typed; // before the words of others took its place
+    GenerationPrompt m_used;  // with these
 };
 
 } // namespace tindrel

@@ -78,6 +78,38 @@ TEST_F(PromptsTest, EditsTheActiveKeyframeOfAVideoAndElsewhereTheFirstPrompt)
     }
 }
 
+TEST_F(PromptsTest, TypedWordsComeBackAfterThoseOfPictures)
+{
+    const QString style = Prompts::styles().first().toMap()["text"].toString();
+    const auto useTwo = [&] {
+        prompts.setPrompt("noon");
+        prompts.useTexts({"a fox", "blurry"});
+        prompts.useTexts({"a wolf", "dark"});
+    };
+    prompts.toggleSwizzle(style);
+    prompts.setNegativePrompt("clouds");
+    useTwo();
+    prompts.takeBackTexts();
+    EXPECT_EQ(prompts.edited().promptSet, (PromptSet{"noon", "clouds"}));
+    EXPECT_EQ(prompts.swizzles(), QStringList{style});
+    prompts.takeBackTexts();
+    EXPECT_EQ(prompts.prompt(), "noon") << "once";
+
+    const std::pair<const char *, std::function<void()>> reasons[] = {
+        {"something was typed since", [&] { prompts.setPrompt("a wolf at night"); }},
+        {"another prompt is edited", [&] { prompts.select(id(0)); }},
+        {"another account is signed in", [&] { prompts.forgetTexts(); }},
+    };
+    for (const auto &[reason, happens] : reasons) {
+        prompts.select(id(1));
+        useTwo();
+        happens();
+        const QStringList before = texts();
+        prompts.takeBackTexts();
+        EXPECT_EQ(texts(), before) << reason;
+    }
+}
+
 TEST_F(PromptsTest, KeyframesComeAndGo)
 {
     prompts.duplicate();

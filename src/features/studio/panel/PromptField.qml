@@ -3,7 +3,8 @@ import Tindrel.Services
 import Tindrel.Studio
 import Tindrel.Ui
 
-// Where a prompt is typed. On the pages that make videos, Shift-Return renders one.
+// Where a prompt is typed. On the pages that make videos, Shift-Return renders one. Ctrl+Z also brings back the words
+// that those of a picture have replaced.
 TextArea {
     property bool isNegative: false
 
@@ -11,4 +12,5 @@ TextArea {
     color: Theme.accent
     shiftSends: PromptPanel.isVideoRoute
     onSent: if (!DiffusionEngine.busy) PromptPanel.confirmRender()
+    onUndone: Prompts.takeBackTexts()
 }
