@@ -151,7 +151,8 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     press(Qt::Key_Return);
     ASSERT_TRUE(reaches("auth/passwordReset"));
     type(state.collection("codes").keys().constFirst());
-    fill("password", "sunlight!");
+    press(Qt::Key_Return); // to the new password, which nobody reads
+    type("sunlight!");
     look("22-code");
     press(Qt::Key_Return);
 

@@ -18,10 +18,16 @@ SignInPanel {
                 font: Type.font(Type.Title2, Type.Monospaced)
                 text: SignIn.code
                 onTextEdited: SignIn.code = text
+                onAccepted: { // or the new password would be typed here, readable
+                    if (SignIn.hasCode)
+                        password.field.forceActiveFocus(Qt.TabFocusReason);
+                }
                 Component.onCompleted: forceActiveFocus()
                 Layout.fillWidth: true
             }
             PasswordField {
+                id: password
+
                 visible: SignIn.hasCode
             }
         }
