@@ -27,6 +27,10 @@ TEST_F(ProfileJourney, ChangesNameAndUsername)
     EXPECT_TRUE(reads("Taken"));
     look("profile-taken");
     replace("username", "ada.m");
+    window->setMinimumSize({});
+    window->resize(700, 418);
+    tests::named(*window, "Update Profile")->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
+    look("profile-small");
     click("Update Profile");
     ASSERT_TRUE(hides("Update Profile"));
     EXPECT_EQ(app->network.session.username(), "ada.m");

@@ -4,14 +4,22 @@ import Tindrel.Profile
 import Tindrel.Ui
 
 // Where the signed-in user changes picture, name and username.
-Item {
+Flickable {
     id: page
 
+    topMargin: PageMargins.top + Theme.largeRadius
+    bottomMargin: PageMargins.bottom + Theme.padding
+    contentHeight: column.height
+    boundsBehavior: Flickable.StopAtBounds
+
+    FollowFocus { flickable: page }
+
     ColumnLayout {
+        id: column
+
         anchors.horizontalCenter: parent.horizontalCenter
-        y: PageMargins.top + Theme.largeRadius
-        width: Math.min(480, parent.width - 2 * Theme.padding)
-        height: parent.height - y - PageMargins.bottom - Theme.padding
+        width: Math.min(480, page.width - 2 * Theme.padding)
+        height: Math.max(implicitHeight, page.height - page.topMargin - page.bottomMargin)
         spacing: Theme.spacing
 
         OwnPicture {}
