@@ -29,7 +29,11 @@ TEST_F(ProfileJourney, ChangesNameAndUsername)
     replace("username", "ada.m");
     window->setMinimumSize({});
     window->resize(700, 418);
-    tests::named(*window, "Update Profile")->forceActiveFocus(Qt::TabFocusReason); // scrolls to it
+    ASSERT_TRUE(comesTrue([this] { return window->contentItem()->height() == 418; }));
+    press(Qt::Key_Tab); // scrolls to the button
+    const QQuickItem *button = tests::named(*window, "Update Profile");
+    const QQuickItem *tab = tests::named(*window, "Explore");
+    EXPECT_LT(button->mapToScene({0, button->height()}).y(), tab->mapToScene({}).y());
     look("profile-small");
     click("Update Profile");
     ASSERT_TRUE(hides("Update Profile"));
