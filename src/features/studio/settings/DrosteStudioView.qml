@@ -12,7 +12,13 @@ ColumnLayout {
     readonly property string title: qsTr("Fractal")
     readonly property var imageSize: DiffusionEngine.imageSize
     readonly property var points: [droste.value?.insetPoint0 ?? [0, 0], droste.value?.insetPoint1 ?? [0, 0]]
-    readonly property bool enclosesNothing: points[0][0] === points[1][0] || points[0][1] === points[1][1]
+    readonly property string obstacle: {
+        if (!Conditioning.hasStartingImage)
+            return qsTr("The effect needs a starting image: choose one under \"Image\".");
+        if (points[0][0] === points[1][0] || points[0][1] === points[1][1])
+            return qsTr("The inset points must first enclose a part of the picture.");
+        return "";
+    }
 
     spacing: Theme.padding
     Component.onCompleted: DrosteTool.begin()
@@ -40,12 +46,13 @@ ColumnLayout {
                 text: row.name
                 type: Type.Callout
                 color: Theme.secondary
-                Layout.fillWidth: true
             }
             Label {
                 text: Number(setting.value ?? 0).toLocaleString(Qt.locale(), "g", 3)
                 type: Type.Callout
                 design: Type.Monospaced
+                horizontalAlignment: Text.AlignRight
+                Layout.fillWidth: true // its place stays, however long the number grows
             }
         }
         Slider {
@@ -130,10 +137,9 @@ ColumnLayout {
             }
         }
     }
-    Label {
-        opacity: page.enclosesNothing ? 1 : 0 // its place stays, so that no slider moves under the hand
-        Accessible.ignored: !page.enclosesNothing
-        text: qsTr("The inset points must first enclose a part of the picture.")
+    Label { // its place stays, so that no slider moves under the hand
+        text: page.obstacle
+        Accessible.ignored: text === ""
         type: Type.Callout
         Layout.alignment: Qt.AlignHCenter
     }
