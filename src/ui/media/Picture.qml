@@ -13,9 +13,13 @@ Item {
     readonly property int status: image.status
 
     readonly property bool plain: radius === 0 || GraphicsInfo.api === GraphicsInfo.Software
-    // In steps, so that a view that grows reads its file only now and then.
-    readonly property var wantedSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio / 64) * 64,
-                                              Math.ceil(height * Screen.devicePixelRatio / 64) * 64)
+    // In steps, so that a view that grows reads its file only now and then. The toolkit measures a picture before it turns
+    // it upright: one that fills the view has enough pixels either way.
+    readonly property var wantedSize: {
+        const pixels = length => Math.ceil(length * Screen.devicePixelRatio / 64) * 64;
+        const longest = Math.max(width, height);
+        return crop ? Qt.size(pixels(longest), pixels(longest)) : Qt.size(pixels(width), pixels(height));
+    }
     // What a view with rounded corners shows of the file.
     readonly property vector4d shownPart: {
         const share = crop ? width * image.implicitHeight / (height * image.implicitWidth) : 1;
@@ -64,6 +68,7 @@ Item {
         visible: picture.plain && !animation.plays
         source: isWanted && picture.width * picture.height > 0 ? Pictures.of(picture.source) : ""
         sourceSize: picture.wantedSize
+        autoTransform: true
         fillMode: picture.crop ? Image.PreserveAspectCrop : Image.PreserveAspectFit
         asynchronous: true
         onStatusChanged: {

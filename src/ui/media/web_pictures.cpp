@@ -5,6 +5,10 @@
 
 #include <QNetworkAccessManager>
 #include <QNetworkCookieJar>
+#include <QNetworkReply>
+#include <QSet>
+#include <QTimer>
+#include <algorithm>
 
 namespace tindrel
 {
@@ -13,6 +17,7 @@ namespace
 {
 
 constexpr qint64 cacheSize = 500 * 1024 * 1024;
+constexpr qint64 mostBytes = 64 * 1024 * 1024; // of one picture, however small it was made for the way
 
 class NoCookies : public QNetworkCookieJar
 {
@@ -21,7 +26,8 @@ public:
     bool setCookiesFromUrl(const QList<QNetworkCookie> &, const QUrl &) override { return false; }
 };
 
-// An address has the same picture for ever, whatever its server says about its age.
+// An address has the same picture for ever, whatever its server says about its age. One that doesn't end is given up,
+// and so is one that doesn't come: the toolkit fetches only a few at a time, and others wait for it.
 class Manager : public QNetworkAccessManager
 {
 public:
@@ -32,10 +38,53 @@ protected:
                                  QIODevice *data) override
     {
         QNetworkRequest wanted(request);
-        if (cache()->metaData(request.url()).isValid())
+        if (cache()->metaData(request.url()).isValid() || m_tooLarge.contains(request.url()))
             wanted.setAttribute(QNetworkRequest::CacheLoadControlAttribute, QNetworkRequest::AlwaysCache);
-        return QNetworkAccessManager::createRequest(operation, wanted, data);
+        QNetworkReply *reply = QNetworkAccessManager::createRequest(operation, wanted, data);
+        limitSize(reply);
+        limitSilence(reply);
+        return reply;
     }
+
+private:
+    void limitSize(QNetworkReply *reply)
+    {
+        connect(reply, &QNetworkReply::readyRead, this, [this, reply] {
+            if (reply->bytesAvailable() <= mostBytes)
+                return;
+            m_tooLarge.insert(reply->request().url());
+            reply->abort();
+        });
+    }
+
+    void limitSilence(QNetworkReply *reply)
+    {
+        auto *silence = new QTimer(reply);
+        silence->callOnTimeout(this, [this, reply] {
+            if (isAsked(reply) || !isBusy(reply->url().host()))
+                reply->abort();
+        });
+        silence->start(WebPictures::shared().patience);
+        connect(reply, &QNetworkReply::requestSent, silence, [=] {
+            reply->setProperty(asked, true);
+            silence->start();
+        });
+        connect(reply, &QNetworkReply::redirected, silence, [=] { reply->setProperty(asked, false); });
+        connect(reply, &QNetworkReply::readyRead, silence, qOverload<>(&QTimer::start));
+    }
+
+    // Others have all lines to this server, and it serves them: whoever waits isn't forgotten.
+    bool isBusy(const QString &host) const
+    {
+        return std::ranges::any_of(findChildren<QNetworkReply *>(), [&](const QNetworkReply *other) {
+            return other->isRunning() && isAsked(other) && other->url().host() == host;
+        });
+    }
+
+    static constexpr auto asked = "asked"; // the server has the request
+    static bool isAsked(const QNetworkReply *reply) { return reply->property(asked).toBool(); }
+
+    QSet<QUrl> m_tooLarge;
 };
 
 } // namespace

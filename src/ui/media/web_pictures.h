@@ -3,6 +3,7 @@
 #include <QObject>
 #include <QQmlNetworkAccessManagerFactory>
 #include <QUrl>
+#include <chrono>
 
 namespace tindrel
 {
@@ -17,6 +18,8 @@ public:
     static WebPictures &shared();
 
     QNetworkAccessManager *create(QObject *parent) override; // also for threads that read pictures
+
+    std::chrono::milliseconds patience{60'000}; // for a server that says nothing
 
 signals:
     void unreadable(const QUrl &address); // is forgotten, and fetched anew the next time
