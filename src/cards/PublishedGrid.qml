@@ -18,7 +18,7 @@ ResultGrid {
         RemoteGeneratedView {
             anchors.fill: parent
             grid: cards
-            plays: cards.plays && cards.shows(cell)
+            plays: cards.plays
             item: GeneratedItem {
                 record: cell.record
             }

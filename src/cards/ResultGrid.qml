@@ -43,11 +43,6 @@ Flickable {
         return rows.isAtTop();
     }
 
-    // Whether anything of a cell is in view: more of them exist above and below.
-    function shows(cell: Item): bool {
-        return cell.y + cell.height > rows.viewY && cell.y < rows.viewY + height;
-    }
-
     // As when the page was opened.
     function showTop() {
         arrival.stop();

@@ -97,6 +97,14 @@ double VideoReader::length() const
     return std::max(double(m->stream.file().duration) / AV_TIME_BASE, 0.0);
 }
 
+bool VideoReader::hasSound() const
+{
+    const AVFormatContext &file = m->stream.file();
+    return std::any_of(file.streams, file.streams + file.nb_streams, [](const AVStream *stream) {
+        return stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+    });
+}
+
 std::optional<VideoFrame> VideoReader::next(double time, const std::stop_token &stop)
 {
     std::optional<double> passed;

@@ -31,6 +31,7 @@ public:
 
     VideoFacts facts() const;
     double length() const; // of the whole film, in seconds: its sound may be longer than its pictures
+    bool hasSound() const;
 
     // The next frame, or a later one: the first that is still seen at this time. There is none after the end, or
     // when it is stopped.

@@ -55,9 +55,11 @@ QCoro::Task<> FilmView::open()
         [file = source.toLocalFile()] {
             Film film{.reader = std::make_shared<VideoReader>(file)};
             film.length = film.reader->length();
+            film.sounds = film.reader->hasSound();
             film.next = film.reader->next();
             if (!film.next)
                 throw Error("This video has no pictures.");
+            film.first = film.next->time;
             return film;
         },
         &filmThreads());
@@ -149,12 +151,18 @@ void FilmView::seek(double seconds)
 
 void FilmView::follow()
 {
-    if (m_film.hasEnded && m_isPlaying)
+    if (m_film.hasEnded && m_isPlaying && !isStill())
         return seek(0);
     const bool rests = m_isMuted && !m_screen.isSeen();
     const bool isSeeking = m_film.isSought || (m_film.isReading && !m_isRunning);
     run(m_isPlaying && isReady() && !isSeeking && !m_film.hasEnded && !rests);
     advance();
+}
+
+// After its end, it would be the same once more.
+bool FilmView::isStill() const
+{
+    return m_film.shown == m_film.first && (m_isMuted || !m_film.sounds);
 }
 
 void FilmView::run(bool isRunning)
@@ -187,6 +195,8 @@ void FilmView::advance()
         m_due.start(int(std::ceil(std::min(wait, longest) * 1000)));
         if (wait > longest)
             emit positionChanged();
+    } else if (m_film.next && m_screen.isPainting()) {
+        m_due.start(OnScreen::pause);
     } else if (m_film.next) {
         show(*std::exchange(m_film.next, std::nullopt));
         advance();

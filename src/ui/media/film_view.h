@@ -12,7 +12,8 @@
 namespace tindrel
 {
 
-// Plays a film of this machine, in its own colours. One that is muted rests while nobody can see it.
+// Plays a film of this machine, in its own colours. One that is muted rests while nobody can see it, and a single
+// picture without a sound isn't repeated.
 class FilmView : public tindrel::ImageView // its full name is for the tools of QML
 {
     Q_OBJECT
@@ -48,7 +49,9 @@ private:
     struct Film {
         std::shared_ptr<VideoReader> reader; // used by one thread at a time
         double length = 0;
-        double shown = 0;               // the time of the frame that is seen
+        bool sounds = false;
+        double first = 0;               // the times of its first frame and
+        double shown = 0;               // of the one that is seen
         std::optional<VideoFrame> next; // until it is due
         bool isReading = false;
         bool isSought = false; // another place, whose frame is shown at once
@@ -64,6 +67,7 @@ private:
     void follow();  // what was steered
     void advance(); // does what is due
     void run(bool isRunning);
+    bool isStill() const;
 
     QUrl m_source;
     bool m_isPlaying = false;

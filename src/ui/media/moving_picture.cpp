@@ -14,17 +14,7 @@ namespace tindrel
 
 using namespace std::chrono;
 
-namespace
-{
-
-struct Frame {
-    QImage image;
-    milliseconds time{}; // for which it is seen
-};
-
-} // namespace
-
-// Reads the file of a moving picture, again and again. Used by one thread at a time.
+// Reads the file of a moving picture, from frame to frame. Used by one thread at a time.
 class MovingPicture::Reader
 {
 public:
@@ -35,12 +25,15 @@ public:
         m_reader.setDecideFormatFromContent(true);
     }
 
-    Frame next(QSize size)
+    // None after the last one, and of a file that holds several pictures of which none moves.
+    std::optional<Frame> next(QSize size)
     {
+        if (!m_reader.supportsAnimation())
+            return std::nullopt;
         QImage image = m_reader.read();
         if (image.isNull()) {
-            m_file.seek(0);
-            m_reader.setDevice(&m_file);
+            if (!startAgain())
+                return std::nullopt;
             image = m_reader.read();
         }
         if (image.isNull())
@@ -49,13 +42,27 @@ public:
         if (image.width() * image.height() > mostPixels)
             throw Error(m_file.fileName() + " is too large to be played.");
         constexpr int shortest = 20; // a picture that names no time would keep the machine busy
-        return {images::shrunkToCover(image, size),
-                milliseconds(std::max(m_reader.nextImageDelay(), shortest))};
+        return Frame{images::shrunkToCover(image, size),
+                     milliseconds(std::max(m_reader.nextImageDelay(), shortest))};
     }
 
 private:
+    bool startAgain() // as often as the file says
+    {
+        if (!m_repeats)
+            m_repeats = m_reader.loopCount(); // -1 is for ever
+        if (*m_repeats == m_done)
+            return false;
+        ++m_done;
+        m_file.seek(0);
+        m_reader.setDevice(&m_file);
+        return true;
+    }
+
     QFile m_file;
     QImageReader m_reader{&m_file};
+    std::optional<int> m_repeats; // after the first time
+    int m_done = 0;
 };
 
 MovingPicture::MovingPicture(QQuickItem *parent) : ImageView(parent)
@@ -72,13 +79,14 @@ void MovingPicture::setSource(const QUrl &source)
     m_source = source;
     emit sourceChanged();
     setImage({});
+    m_reader.reset();
+    m_next.reset();
     follow();
 }
 
 void MovingPicture::follow()
 {
     m_playing.cancel();
-    m_reader.reset();
     if (m_screen.isSeen() && !m_source.isEmpty())
         launch(play(), "MovingPicture");
 }
@@ -86,20 +94,37 @@ void MovingPicture::follow()
 QCoro::Task<> MovingPicture::play()
 {
     const auto ticket = m_playing.next();
-    m_reader = std::make_shared<Reader>(m_source.toLocalFile());
-    QThreadPool &thread = threadsFor<MovingPicture, 1>(); // more of them would keep more freed memory
     auto due = steady_clock::now();
     while (true) {
-        const QSize shown = (size() * window()->effectiveDevicePixelRatio()).toSize();
-        auto reading = inBackground([=, reader = m_reader] { return reader->next(shown); }, &thread);
-        const Frame frame = co_await alive(this, std::move(reading));
+        if (!m_next)
+            co_await read();
+        if (!m_next)
+            co_return;
         auto waiting = QCoro::sleepUntil(std::max(due, steady_clock::now()));
         co_await alive(this, std::move(waiting));
+        while (m_screen.isPainting()) {
+            auto pause = QCoro::sleepFor(OnScreen::pause);
+            co_await alive(this, std::move(pause));
+        }
         if (!m_playing.isCurrent(ticket))
             co_return;
-        setImage(frame.image);
-        due = steady_clock::now() + frame.time;
+        setImage(m_next->image);
+        due = steady_clock::now() + m_next->time;
+        m_next.reset();
     }
+}
+
+QCoro::Task<> MovingPicture::read()
+{
+    if (!m_reader)
+        m_reader = std::make_shared<Reader>(m_source.toLocalFile());
+    const auto reader = m_reader;
+    const QSize shown = (size() * window()->effectiveDevicePixelRatio()).toSize();
+    QThreadPool &thread = threadsFor<MovingPicture, 1>(); // more of them would keep more freed memory
+    auto reading = inBackground([=] { return reader->next(shown); }, &thread);
+    std::optional<Frame> frame = co_await alive(this, std::move(reading));
+    if (frame && m_reader == reader)
+        m_next = std::move(frame);
 }
 
 } // namespace tindrel

@@ -10,8 +10,8 @@
 namespace tindrel
 {
 
-// Plays a picture file that moves, round after round while somebody can see it. Only the frame that is shown is
-// kept, and only as large as it is shown.
+// Plays a picture file that moves, as often as it says, while somebody can see it. Of any other file it shows
+// nothing. Frames are kept one by one, and only as large as they are shown.
 class MovingPicture : public tindrel::ImageView // its full name is for the tools of QML
 {
     Q_OBJECT
@@ -29,14 +29,20 @@ signals:
 
 private:
     class Reader;
+    struct Frame {
+        QImage image;
+        std::chrono::milliseconds time; // for which it is seen
+    };
 
     void follow(); // the source, and whether somebody sees it
     QCoro::Task<> play();
+    QCoro::Task<> read();
 
     QUrl m_source;
     OnScreen m_screen;
     Latest m_playing;
     std::shared_ptr<Reader> m_reader;
+    std::optional<Frame> m_next; // until it is due
 };
 
 } // namespace tindrel

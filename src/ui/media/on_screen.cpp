@@ -52,6 +52,9 @@ void OnScreen::followWindow()
     if (m_window) {
         m_window->installEventFilter(this);
         connect(m_window, &QWindow::visibilityChanged, this, &OnScreen::look);
+        connect(m_window, &QQuickWindow::afterAnimating, this, &OnScreen::look); // whatever moves is painted
+        connect(m_window, &QQuickWindow::beforeFrameBegin, this, [this] { m_painting.start(); });
+        connect(m_window, &QQuickWindow::afterFrameEnd, this, [this] { m_painting.invalidate(); });
     }
     look();
 }
@@ -61,6 +64,22 @@ bool OnScreen::eventFilter(QObject *, QEvent *event)
     if (event->type() == QEvent::Expose)
         look();
     return false;
+}
+
+bool OnScreen::isPainting() const
+{
+    constexpr int longest = 1000; // a frame that is given up has no end
+    return m_painting.isValid() && !m_painting.hasExpired(longest);
+}
+
+bool OnScreen::isScrolledAway() const
+{
+    QRectF seen(QPointF(), m_window->size());
+    for (const QQuickItem *item = m_item; item; item = item->parentItem()) {
+        if (item == m_item || item->clip())
+            seen &= item->mapRectToScene(item->boundingRect());
+    }
+    return seen.isEmpty();
 }
 
 bool OnScreen::isCovered() const
@@ -74,7 +93,7 @@ bool OnScreen::isCovered() const
 void OnScreen::look()
 {
     const bool isSeen = m_item && m_item->isVisible() && m_window && m_window->isExposed() &&
-                        m_window->visibility() != QWindow::Minimized && !isCovered();
+                        m_window->visibility() != QWindow::Minimized && !isScrolledAway() && !isCovered();
     if (std::exchange(m_isSeen, isSeen) != isSeen)
         emit isSeenChanged();
 }

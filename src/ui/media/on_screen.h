@@ -1,14 +1,17 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QPointer>
 #include <QQuickItem>
 #include <QQuickWindow>
+#include <chrono>
 
 namespace tindrel
 {
 
-// Tells whether an item can be seen, as far as the desktop says: not while it is hidden, its window is minimised
-// or on another workspace, or something lies over the whole of it. What is there for the eye alone rests then.
+// Tells whether an item can be seen, as far as the desktop says: not while it is hidden or scrolled out of view, its
+// window is minimised or on another workspace, or something lies over the whole of it. What is there for the eye
+// alone rests then.
 //
 //   OnScreen { id: screen; item: page }
 //   OnScreen { item: overlay; covers: overlay.opacity === 1 }
@@ -29,6 +32,11 @@ public:
     bool isSeen() const { return m_isSeen; }
     void look();
 
+    // Its window is busy with a frame. Whoever asks for the next one makes the main thread wait for this one, and with
+    // it the keys, the pointer and a screen reader. What moves by itself looks again after a pause.
+    bool isPainting() const;
+    static constexpr std::chrono::milliseconds pause{4};
+
 signals:
     void itemChanged();
     void isSeenChanged();
@@ -37,12 +45,14 @@ signals:
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
     void followWindow();
+    bool isScrolledAway() const;
     bool isCovered() const;
 
     QPointer<QQuickItem> m_item;
     QPointer<QQuickWindow> m_window;
     bool m_covers = false;
     bool m_isSeen = false;
+    QElapsedTimer m_painting; // since a frame was begun, until it is done
 };
 
 } // namespace tindrel

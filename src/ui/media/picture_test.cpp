@@ -1,13 +1,19 @@
 #include "core/paths.h"
 #include "support/interface.h"
 #include "ui/media/picture_provider.h"
+#include "ui/media/web_pictures.h"
 
+#include <QBuffer>
+#include <QDataStream>
 #include <QHttpServer>
 #include <QPainter>
 #include <QProcess>
 #include <QSignalSpy>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTimer>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -25,6 +31,23 @@ QString writePicture(const QTemporaryDir &folder, const QString &name)
     const QString path = folder.filePath(name);
     EXPECT_TRUE(image.save(path));
     return path;
+}
+
+// As cameras write them: lying pixels, and a note that says to turn them. Upright, red is above.
+QString writeTurnedPicture(const QTemporaryDir &folder)
+{
+    const QByteArray note = QByteArray::fromHex("ffe10022"
+                                                "457869660000"
+                                                "4d4d002a00000008"
+                                                "0001"
+                                                "011200030000000100060000"
+                                                "00000000");
+    QFile file(writePicture(folder, "turned.jpg"));
+    EXPECT_TRUE(file.open(QFile::ReadWrite));
+    const QByteArray picture = file.readAll().insert(2, note);
+    file.seek(0);
+    file.write(picture);
+    return file.fileName();
 }
 
 QSize sizeFor(const QString &path, QSize wanted)
@@ -49,23 +72,10 @@ TEST(PictureProvider, GivesJustThePixelsThatCoverTheView)
     }
 }
 
-// As cameras write them: lying pixels, and a note that says to turn them.
 TEST(PictureProvider, CoversTheViewWithATurnedPicture)
 {
-    const QByteArray turned = QByteArray::fromHex("ffe10022"
-                                                  "457869660000"
-                                                  "4d4d002a00000008"
-                                                  "0001"
-                                                  "011200030000000100060000"
-                                                  "00000000");
     const QTemporaryDir folder;
-    QFile file(writePicture(folder, "a.jpg"));
-    ASSERT_TRUE(file.open(QFile::ReadWrite));
-    const QByteArray picture = file.readAll().insert(2, turned);
-    file.seek(0);
-    file.write(picture);
-    file.close();
-    EXPECT_EQ(sizeFor(file.fileName(), {256, 128}), QSize(256, 512));
+    EXPECT_EQ(sizeFor(writeTurnedPicture(folder), {256, 128}), QSize(256, 512));
 }
 
 TEST(Picture, FillsItsViewAndSaysWhenThereIsNone)
@@ -140,15 +150,95 @@ TEST(Picture, IsFetchedOnceAndKeptWhileItCanBeRead)
     EXPECT_EQ(requests, 3);
 }
 
+TEST(Picture, StandsUprightAlsoFromTheWeb)
+{
+    const QTemporaryDir folder;
+    const QString path = writeTurnedPicture(folder);
+    QHttpServer server;
+    server.route("/a.jpg", [&] { return QHttpServerResponse::fromFile(path); });
+    const int port = server.listen(QHostAddress::LocalHost);
+    for (const int radius : {0, 20}) {
+        tests::QmlView window("Picture { width: 100; height: 200 }");
+        window.rootObject()->setProperty("radius", radius);
+        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/a.jpg").arg(port));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return window.grabWindow().pixelColor(50, 90).red() > 200; }));
+        EXPECT_GT(window.grabWindow().pixelColor(50, 110).blue(), 200);
+    }
+}
+
+static const QByteArray begin = QByteArray::fromHex("47494638396101000100800000ff00000000ff");
+static const QByteArray forEver = QByteArray::fromHex("21ff0b4e45545343415045322e300301000000");
+static const QByteArray redThenBlue = QByteArray::fromHex("21f904040a0000002c0000000001000100000202440100"
+                                                          "21f904040a0000002c00000000010001000002024c0100"
+                                                          "3b");
+
+static QString addressOf(const QTcpServer &server)
+{
+    return QString("http://127.0.0.1:%1/").arg(server.serverPort());
+}
+
+static const QByteArray pngFollows =
+    "HTTP/1.1 200 OK\r\nContent-Type: image/png\r\nConnection: close\r\n\r\n";
+
+// The toolkit fetches eight pictures at a time, and six from one server.
+TEST(Picture, WaitsForSlowServersAndNotForSilentOnes)
+{
+    const QTemporaryDir folder;
+    QFile file(writePicture(folder, "a.png"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray png = file.readAll();
+
+    QTcpServer silent, slow;
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost) && slow.listen(QHostAddress::LocalHost));
+    QObject::connect(&slow, &QTcpServer::newConnection, &slow, [&] {
+        QTcpSocket *socket = slow.nextPendingConnection();
+        socket->write(pngFollows);
+        constexpr int parts = 5;
+        const qsizetype length = png.size() / parts + 1;
+        for (int part = 0; part < parts; ++part)
+            QTimer::singleShot(200 * part, socket, [=] { socket->write(png.mid(part * length, length)); });
+        QTimer::singleShot(200 * parts, socket, &QTcpSocket::disconnectFromHost);
+    });
+    const auto patience = std::exchange(WebPictures::shared().patience, std::chrono::milliseconds(500));
+    tests::QmlView window(
+        "Row { property int arrived: 0; property int failed: 0; property string silent; property string "
+        "slow\n"
+        "Repeater { model: 9; Picture { width: 9; height: 9; source: parent.silent + index } }\n"
+        "Repeater { model: 8; Picture { width: 9; height: 9; source: parent.slow + index\n"
+        "onStatusChanged: { parent.arrived += status === Image.Ready; parent.failed += status === "
+        "Image.Error } } } }",
+        {{"silent", addressOf(silent)}, {"slow", addressOf(slow)}});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("arrived") == 8; }));
+    EXPECT_EQ(window.value("failed"), 0);
+    WebPictures::shared().patience = patience;
+}
+
+TEST(Picture, DoesNotFetchForEver)
+{
+    QTcpServer endless;
+    ASSERT_TRUE(endless.listen(QHostAddress::LocalHost));
+    const QByteArray noise(1024 * 1024, 'x');
+    qint64 sent = 0;
+    QObject::connect(&endless, &QTcpServer::newConnection, &endless, [&] {
+        QTcpSocket *socket = endless.nextPendingConnection();
+        QObject::connect(socket, &QTcpSocket::bytesWritten, socket, [&, socket](qint64 bytes) {
+            sent += bytes;
+            if (socket->bytesToWrite() == 0)
+                socket->write(noise);
+        });
+        socket->write(pngFollows);
+    });
+    tests::QmlView window("Picture { width: 100; height: 100 }");
+    window.rootObject()->setProperty("source", addressOf(endless));
+    enum { error = 3 };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == error; }));
+    EXPECT_LT(sent, 200 * noise.size());
+}
+
 TEST(Picture, PlaysWhatMoves)
 {
-    const QByteArray redThenBlue = QByteArray::fromHex("47494638396101000100800000ff00000000ff"
-                                                       "21ff0b4e45545343415045322e300301000000"
-                                                       "21f904040a0000002c0000000001000100000202440100"
-                                                       "21f904040a0000002c00000000010001000002024c0100"
-                                                       "3b");
     QHttpServer server;
-    server.route("/a.gif", [&] { return QHttpServerResponse("image/gif", redThenBlue); });
+    server.route("/a.gif", [&] { return QHttpServerResponse("image/gif", begin + forEver + redThenBlue); });
     const int port = server.listen(QHostAddress::LocalHost);
     for (const int radius : {0, 20}) {
         tests::QmlView window("Picture { width: 100; height: 100 }");
@@ -159,6 +249,44 @@ TEST(Picture, PlaysWhatMoves)
         };
         for (const QColor color : {Qt::red, Qt::blue, Qt::red})
             EXPECT_TRUE(QTest::qWaitFor([&] { return shows(color); })) << radius;
+    }
+}
+
+static QByteArray iconInTwoSizes()
+{
+    QByteArray icon;
+    QDataStream stream(&icon, QIODevice::WriteOnly);
+    stream.setByteOrder(QDataStream::LittleEndian);
+    stream << quint16(0) << quint16(1) << quint16(2);
+    QByteArray pictures;
+    for (const int size : {16, 32}) {
+        QBuffer png;
+        QImage(size, size, QImage::Format_ARGB32).save(&png, "png");
+        constexpr int head = 6 + 2 * 16;
+        stream << quint8(size) << quint8(size) << quint16(0) << quint16(1) << quint16(32)
+               << quint32(png.size()) << quint32(head + pictures.size());
+        pictures += png.data();
+    }
+    return icon + pictures;
+}
+
+TEST(MovingPicture, PlaysAsOftenAsItsFileSays)
+{
+    const QTemporaryDir folder;
+    const QByteArray twice = QByteArray(forEver).replace(16, 1, "\1");
+    const std::pair<QByteArray, int> files[] = {
+        {begin + redThenBlue, 2}, {begin + twice + redThenBlue, 4}, {iconInTwoSizes(), 0}};
+    for (const auto &[bytes, frames] : files) {
+        QFile file(folder.filePath(QString::number(frames)));
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(bytes);
+        file.close();
+        tests::QmlView window("MovingPicture { width: 100; height: 50 }");
+        const QSignalSpy seen(window.rootObject(), SIGNAL(imageChanged()));
+        window.rootObject()->setProperty("source", QUrl::fromLocalFile(file.fileName()));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return seen.size() == frames; }));
+        QTest::qWait(300);
+        EXPECT_EQ(seen.size(), frames);
     }
 }
 

@@ -246,6 +246,34 @@ TEST_F(PlayerView, RestsUnseenUnlessItSounds)
     m_player->setProperty("isMuted", true);
     m_window.show();
     EXPECT_TRUE(QTest::qWaitFor(moves));
+
+    m_player->setY(m_window.height());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !moves(); }));
+    const double place = position();
+    m_player->setY(m_window.height() - 20);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return position() > place; })) << "goes on where it was";
+    EXPECT_LT(position(), place + 0.5);
+}
+
+TEST_F(PlayerView, RepeatsASinglePictureOnlyForItsSound)
+{
+    const QString path = m_folder.filePath("song.mp4");
+    ASSERT_EQ(
+        QProcess::execute("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i", "color=red:s=160x120:r=1:d=1",
+                                     "-f", "lavfi", "-i", "sine=d=1", path}),
+        0);
+    const auto startsAgain = [&] {
+        double before = position();
+        return QTest::qWaitFor([&] { return std::exchange(before, position()) > position(); }, 1500);
+    };
+    m_player->setProperty("videoURL", QUrl::fromLocalFile(path));
+    EXPECT_TRUE(startsAgain());
+    m_player->setProperty("isMuted", true);
+    QTest::qWait(1000);
+    EXPECT_FALSE(startsAgain());
+    EXPECT_GT(shownColor().red(), 200);
+    m_player->setProperty("isMuted", false);
+    EXPECT_TRUE(startsAgain());
 }
 
 TEST_F(PlayerView, IsHeardAgainWhenItsSoundIsSwitchedOn)
