@@ -25,6 +25,12 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
     EXPECT_TRUE(answer.startsWith("Here is a **floor plan**:")) << answer.toStdString();
     EXPECT_TRUE(reads(answer));
 
+    const auto isThere = [&] { return tests::named(*window, "Copy Output")->isEnabled(); };
+    app->router.open("explore/image");
+    ASSERT_TRUE(shows("Explore"));
+    app->router.goBack();
+    EXPECT_TRUE(isThere());
+
     quit();
     const qsizetype before = service.service.received().size();
     start();
@@ -33,4 +39,12 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
     ASSERT_TRUE(reads("Loaded id(\"mlx-community/Phi-3-mini-4k-instruct-4bit-no-q-embed\").  Weights: 0M"));
     const auto isFromHub = [](const service::Request &request) { return request.path.startsWith("/hub"); };
     EXPECT_TRUE(std::ranges::none_of(service.service.received().mid(before), isFromHub));
+
+    click("generate");
+    ASSERT_TRUE(comesTrue(isThere));
+    app->network.session.signOut();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    signIn();
+    app->router.open("chat/onDevice");
+    EXPECT_FALSE(isThere()) << "it was another account's";
 }

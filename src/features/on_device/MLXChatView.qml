@@ -20,6 +20,11 @@ Item {
     }
 
     MLXChat { id: chat }
+    Connections {
+        target: page.llm
+        enabled: LastAnswer.account !== "" // the page outlives it a little
+        function onOutputChanged() { LastAnswer.answer = page.llm.output; }
+    }
     DeviceStat { id: deviceStat }
 
     ColumnLayout {
@@ -73,8 +78,8 @@ Item {
             Button {
                 text: qsTr("Copy Output")
                 symbol: "doc.on.doc.fill"
-                enabled: page.llm.output !== ""
-                onClicked: chat.copyOutput()
+                enabled: LastAnswer.answer !== ""
+                onClicked: chat.copy(LastAnswer.answer)
             }
         }
         Card {
@@ -103,7 +108,7 @@ Item {
                     TextEdit {
                         visible: page.selectedDisplayStyle === MLXChatView.Plain
                         width: parent.width
-                        text: visible ? page.llm.output : ""
+                        text: visible ? LastAnswer.answer : ""
                         textFormat: TextEdit.PlainText
                         font: Type.font(Type.Body)
                         color: Theme.primary
@@ -117,7 +122,7 @@ Item {
                     MarkdownText {
                         visible: page.selectedDisplayStyle === MLXChatView.Markdown
                         width: parent.width
-                        markdown: visible ? page.llm.output : ""
+                        markdown: visible ? LastAnswer.answer : ""
                         onLinkActivated: link => WebPages.open(link)
                     }
                 }
@@ -132,11 +137,13 @@ Item {
                 id: prompt
 
                 framed: true
-                text: "Generate an SVG floorplan of a three bedroom house with a two car garage."
+                text: LastAnswer.question
                 placeholderText: qsTr("prompt")
                 focus: true
                 Layout.fillWidth: true
+                onTextEdited: LastAnswer.question = text
                 onAccepted: page.generate()
+                Component.onCompleted: if (text === LastAnswer.example) selectAll()
             }
             Button {
                 text: qsTr("generate")

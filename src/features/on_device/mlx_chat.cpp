@@ -29,9 +29,9 @@ void MLXChat::generate(const QString &prompt)
     launch(m_llm->generate(prompt), "answer");
 }
 
-void MLXChat::copyOutput()
+void MLXChat::copy(const QString &answer)
 {
-    QGuiApplication::clipboard()->setText(m_llm->output());
+    QGuiApplication::clipboard()->setText(answer);
 }
 
 } // namespace tindrel

@@ -22,7 +22,7 @@ public:
     MLXLLMEngine *llm() const { return m_llm.get(); }
 
     Q_INVOKABLE void generate(const QString &prompt);
-    Q_INVOKABLE void copyOutput();
+    Q_INVOKABLE static void copy(const QString &answer);
 
     void classBegin() override;
     void componentComplete() override;
