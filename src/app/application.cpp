@@ -169,8 +169,10 @@ static void closePopups(const QQuickWindow &window)
 QCoro::Task<> Application::askToClose(QQuickWindow &window)
 {
     closePopups(window);
-    const ToastItem question{"Quit Tindrel?",
-                             "Still running, and lost if you quit: " + jobs.running().join(", ") + "."};
+    const ToastItem question{.headline = "Quit Tindrel?",
+                             .message =
+                                 "Still running, and lost if you quit: " + jobs.running().join(", ") + ".",
+                             .destructive = true};
     const bool closes = co_await alive(&window, presenter.confirm(question));
     if (!closes)
         co_return;

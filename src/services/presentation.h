@@ -17,6 +17,7 @@ struct ToastItem {
     QString headline;
     QString message;
     QString iconImage = {};
+    bool destructive = false; // can't be undone: the question begins on "Cancel"
 };
 
 struct ToastSelection {
@@ -39,6 +40,7 @@ struct Toast {
     Q_PROPERTY(QString iconImage MEMBER iconImage)
     Q_PROPERTY(double startValue MEMBER startValue)
     Q_PROPERTY(QVariantList selections MEMBER selections)
+    Q_PROPERTY(bool destructive MEMBER destructive)
 
 public:
     enum Kind {
@@ -57,6 +59,7 @@ public:
     QString iconImage;
     double startValue = 0;     // of a Number
     QVariantList selections{}; // of a Selection: ToastSelection
+    bool destructive = false;
 };
 
 // A banner that reports an outcome. Its kind gives it its colour, unless it has one of its own, and the edge

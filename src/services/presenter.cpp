@@ -18,7 +18,11 @@ constexpr auto notificationDuration = 3200ms;
 
 Toast toastOf(Toast::Kind kind, const ToastItem &item)
 {
-    return {kind, item.headline, item.message, item.iconImage};
+    return {.kind = kind,
+            .headline = item.headline,
+            .message = item.message,
+            .iconImage = item.iconImage,
+            .destructive = item.destructive};
 }
 
 // Ends the promise before the flow that waits for it can give a new one.
@@ -76,6 +80,7 @@ QCoro::Task<bool> Presenter::confirm(ToastItem question)
 
 QCoro::Task<bool> Presenter::confirmTwice(ToastItem first, ToastItem second)
 {
+    first.destructive = second.destructive = true;
     const bool proceeds = co_await alive(this, confirm(first));
     if (!proceeds)
         co_return false;

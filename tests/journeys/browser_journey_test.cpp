@@ -196,7 +196,7 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     app->browser.closeTab(
         app->browser.index(int(tabs) - 1).data(app->browser.roleNames().key("tab")).toString());
     ASSERT_TRUE(reads("Leave this page?")) << "where it can be seen";
-    press(Qt::Key_Return);
+    press(Qt::Key_Return, Qt::ControlModifier);
     EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; }));
     press(Qt::Key_Left, Qt::AltModifier);
     EXPECT_TRUE(reaches("personal/aiArt"));

@@ -144,7 +144,7 @@ TEST_F(Shell, AsksBeforeWhatRunsIsLostAlsoOverAMenuOrAnUpload)
     {
         const Job upload = app->jobs.start("A wave", true, JobBoard::Upload);
         ASSERT_TRUE(shows("Cancel A wave"));
-        press(Qt::Key_Escape);
+        press(Qt::Key_Space); // typed on
         EXPECT_TRUE(hides("Quit Tindrel?"));
         window->close();
         EXPECT_TRUE(reads("Still running, and lost if you quit: A film, A wave."));

@@ -43,7 +43,7 @@ Item {
         switch (script.type) {
         case JavaScriptDialogRequest.DialogTypeBeforeUnload:
             return { kind: Toast.Confirmation, headline: qsTr("Leave this page?"),
-                     message: qsTr("What you have typed there may be lost."), leaves: true };
+                     message: qsTr("What you have typed there may be lost."), leaves: true, destructive: true };
         case JavaScriptDialogRequest.DialogTypePrompt: // whose message would stand in its field
             return { kind: Toast.Text, headline: text || site, message: "", startText: script.defaultText };
         case JavaScriptDialogRequest.DialogTypeAlert:

@@ -5,7 +5,7 @@ import Tindrel.Services
 import Tindrel.Ui
 
 // The content of a toast: a message, or a question with its field or choices. The focus lies on what answers it: Return
-// does so, unless another button has it, and Ctrl+Return in any case.
+// does so, unless another button has it, and Ctrl+Return in any case. Before what can't be undone it lies on "Cancel".
 FocusScope {
     id: view
 
@@ -16,6 +16,7 @@ FocusScope {
 
     readonly property alias password: passwordField.text
     readonly property bool asks: toast.kind >= Toast.Confirmation
+    readonly property bool destructive: toast.destructive ?? false
     readonly property bool hasHeader: toast.headline !== "" || toast.iconImage !== ""
     readonly property color headerColor: toast.kind === Toast.Text ? Theme.secondary : Theme.tertiary
 
@@ -148,13 +149,14 @@ FocusScope {
             ToastButton {
                 visible: view.asks
                 text: qsTr("Cancel")
+                focus: view.destructive
                 color: Theme.secondary
                 onClicked: view.cancelled()
             }
             ToastButton {
                 visible: view.toast.kind !== Toast.Selection
                 text: view.asks ? qsTr("Confirm") : qsTr("Dismiss")
-                focus: view.toast.kind === Toast.Confirmation || view.toast.kind === Toast.Explanation
+                focus: !view.destructive && (view.toast.kind === Toast.Confirmation || view.toast.kind === Toast.Explanation)
                 look: view.asks ? Button.Prominent : Button.Regular
                 help: qsTr("Ctrl+Return")
                 onClicked: view.answer()

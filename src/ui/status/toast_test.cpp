@@ -54,6 +54,17 @@ TEST(ToastView, ReturnIsTheAnswerAndNeverThePagesOrCancel)
     EXPECT_EQ(view.answers().size(), 3);
 }
 
+TEST(ToastView, LosesNothingToAKeyPressedByMistake)
+{
+    ToastOverAPage view({Toast::Confirmation, "Quit?", {}, {}, 0, {}, true});
+    for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return})
+        QTest::keyClick(&view, key);
+    EXPECT_EQ(view.value("cancelled"), 2);
+    EXPECT_EQ(view.answers(), QVariantList());
+    QTest::keyClick(&view, Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_EQ(view.answers(), QVariantList{true});
+}
+
 TEST(ToastView, TakesATypedText)
 {
     ToastOverAPage view({Toast::Text, "Name", "A name for the album", {}});
