@@ -2,12 +2,12 @@ import QtQuick
 import QtQuick.Layouts
 import Tindrel.Ui
 
-// A line over the lower edge of a web page, which stays in sight and in use.
+// A line over the lower edge of a web page, which stays in sight and in use. Nothing moves in it: a window that draws
+// without end holds up its pages.
 Card {
     id: notice
 
     required property string text
-    property bool busy: false
     property bool offersRetry: false
     property string closeName: qsTr("Dismiss")
     signal retried
@@ -28,9 +28,6 @@ Card {
         anchors.rightMargin: Theme.padding
         spacing: Theme.spacing
 
-        Spinner {
-            visible: notice.busy
-        }
         Label {
             text: notice.text
             color: Theme.secondary

@@ -24,7 +24,6 @@ PageNotice {
 
     visible: unanswered || slow
     text: unanswered ? qsTr("%1 doesn't answer.").arg(host) : qsTr("Waiting for %1").arg(host)
-    busy: !unanswered
     offersRetry: unanswered
     closeName: unanswered ? qsTr("Dismiss") : qsTr("Stop")
     onRetried: page.url = address
