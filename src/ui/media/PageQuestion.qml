@@ -4,38 +4,70 @@ import QtWebEngine
 import Tindrel.Services
 import Tindrel.Ui
 
-// What a web page or its server tells or asks, over that page alone: one that asks without end can still be left.
-// Another question takes the place of one that waits.
+// What a web page or its server tells or asks, over that page alone: one that asks without end can still be left. The
+// questions wait in a row, and begin with the keys only where they are seen.
 Item {
     id: place
 
     required property WebEngineView page
-    property var request: null
-    property var toast: ({})
+    property var shown: null // the question that is asked now, { request, toast }
+    property var waiting: [] // those after it
+    property var refusedRealms: [] // nobody is asked for them again until the page goes on
 
-    readonly property bool asksToLeave: request !== null && (toast.leaves ?? false)
+    readonly property var toast: shown?.toast ?? {}
+    readonly property bool asks: shown !== null
+    readonly property bool asksToLeave: toast.leaves ?? false
 
-    function ask(asked: var, question: var): void {
-        asked.accepted = true; // it is answered here
-        if (request)
-            refuse();
-        toast = Object.assign({ iconImage: "globe", startValue: 0 }, question);
-        request = asked;
+    function ask(request: var, toast: var): void {
+        request.accepted = true; // it is answered here
+        const question = { request: request, toast: Object.assign({ iconImage: "globe", startValue: 0 }, toast) };
+        if (!shown) {
+            show(question);
+        } else if (toast.leaves) { // somebody wants to go now
+            waiting.unshift(shown);
+            show(question);
+        } else {
+            waiting.push(question);
+        }
     }
-    function take(): var { // the request, which is answered now
-        const answered = request;
-        request = null;
-        page.forceActiveFocus();
-        return answered;
+    function show(question: var): void {
+        view.active = false; // each begins with empty fields
+        shown = question ?? null;
+        view.active = asks;
+        takeKeys();
+    }
+    function takeKeys(): void {
+        if (isSeen)
+            view.forceActiveFocus();
+    }
+
+    // The requests that are answered now. A server asks once for each file of a page: one answer serves its whole realm.
+    function take(): var {
+        const answered = [shown].concat(waiting.filter(other => toast.realm && other.toast.realm === toast.realm));
+        waiting = waiting.filter(other => !answered.includes(other));
+        if (view.activeFocus)
+            page.forceActiveFocus();
+        show(waiting.shift());
+        return answered.map(question => question.request);
     }
     function accept(answer: var, password: string): void {
-        if (toast.asksPassword)
-            take().dialogAccept(answer, password);
-        else
-            take().dialogAccept(toast.kind === Toast.Text ? answer : "");
+        const text = toast.kind === Toast.Text ? answer : "";
+        const signsIn = toast.asksPassword ?? false;
+        take().forEach(request => signsIn ? request.dialogAccept(text, password) : request.dialogAccept(text));
     }
     function refuse(): void {
-        take().dialogReject();
+        if (toast.realm)
+            refusedRealms.push(toast.realm);
+        take().forEach(request => request.dialogReject());
+    }
+    function refuseAll(): void { // somebody goes elsewhere
+        while (asks && !asksToLeave)
+            refuse();
+        refusedRealms = [];
+    }
+
+    function askFor(script: var): void {
+        ask(script, questionOf(script));
     }
     function questionOf(script: var): var {
         const site = String(script.securityOrigin).replace(/^https?:\/\/|\/$/g, "");
@@ -54,6 +86,7 @@ Item {
     }
 
     readonly property bool takesEscape: true
+    readonly property bool isSeen: visible && enabled
 
     parent: page.parent // what lies in a page's view can't be read out
     x: page.x
@@ -61,23 +94,22 @@ Item {
     z: 1
     width: page.width
     height: page.height
-    visible: request !== null && page.visible
-    onVisibleChanged: if (visible) view.forceActiveFocus()
+    visible: asks && page.visible
+    onIsSeenChanged: takeKeys()
 
     Connections {
         target: place.page
-        function onJavaScriptDialogRequested(request) {
-            place.ask(request, place.questionOf(request));
-        }
-        function onUrlChanged() {
-            if (place.request && !place.asksToLeave)
-                place.refuse(); // somebody went elsewhere
-        }
         function onAuthenticationDialogRequested(request) {
             const isProxy = request.type === AuthenticationDialogRequest.AuthenticationTypeProxy;
-            const host = isProxy ? request.proxyHost : String(request.url).replace(/^\w+:\/\/([^/]*).*/, "$1");
-            place.ask(request, { kind: Toast.Text, headline: qsTr("Sign in to %1").arg(host), message: qsTr("Name"),
-                                 iconImage: "lock", asksPassword: true });
+            const server = isProxy ? request.proxyHost : String(request.url).replace(/^(\w+:\/\/[^/]*).*/, "$1");
+            const realm = server + " " + request.realm;
+            if (place.refusedRealms.includes(realm)) {
+                request.accepted = true;
+                request.dialogReject();
+                return;
+            }
+            place.ask(request, { kind: Toast.Text, headline: qsTr("Sign in to %1").arg(server.replace(/^\w+:\/\//, "")),
+                                 message: qsTr("Name"), iconImage: "lock", asksPassword: true, realm: realm });
         }
     }
     MouseArea {
@@ -97,7 +129,7 @@ Item {
             id: view
 
             anchors.fill: parent
-            active: place.request !== null
+            active: false
             sourceComponent: ToastView {
                 focus: true
                 toast: place.toast

@@ -49,7 +49,10 @@ WebEngineView {
     onNavigationRequested: request => {
         if (!/^(https?|about|data|blob):/.test(request.url))
             request.reject();
+        else if (request.isMainFrame)
+            question.refuseAll();
     }
+    onJavaScriptDialogRequested: request => question.askFor(request)
     // The window itself is never handed over: a page that writes into one would end the application.
     onNewWindowRequested: request => {
         if (!request.userInitiated || !/^https?:/.test(request.requestedUrl))
@@ -81,7 +84,7 @@ WebEngineView {
     UnansweredCall {
         id: call
         page: content
-        asked: question.request !== null
+        asked: question.asks
     }
     RefusedDownload {
         page: content

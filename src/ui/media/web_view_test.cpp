@@ -94,18 +94,22 @@ TEST(WebView, AsksWhatItsPageAsks)
     EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "trueAdafalse"; }, 20'000));
 }
 
+// For members only: ann, whose password is "open sea".
+static QHttpServerResponse club(const QHttpServerRequest &request)
+{
+    const QByteArray expected = "Basic " + QByteArray("ann:open sea").toBase64();
+    if (request.value("Authorization") == expected)
+        return QHttpServerResponse("text/html", "<title>Welcome</title>");
+    QHttpServerResponse refusal("text/html", "<title>Refused</title>",
+                                QHttpServerResponder::StatusCode::Unauthorized);
+    refusal.setHeader("WWW-Authenticate", "Basic realm=Club");
+    return refusal;
+}
+
 TEST(WebView, SignsInWhereTheServerAsks)
 {
     QHttpServer server;
-    server.route("/", [](const QHttpServerRequest &request) {
-        const QByteArray expected = "Basic " + QByteArray("ann:open sea").toBase64();
-        if (request.value("Authorization") == expected)
-            return QHttpServerResponse("text/html", "<title>Welcome</title>");
-        QHttpServerResponse refusal("text/html", "<title>Refused</title>",
-                                    QHttpServerResponder::StatusCode::Unauthorized);
-        refusal.setHeader("WWW-Authenticate", "Basic realm=Club");
-        return refusal;
-    });
+    server.route("/", [](const QHttpServerRequest &request) { return club(request); });
     const int port = server.listen(QHostAddress::LocalHost);
     tests::QmlView window("WebView { width: 500; height: 400 }");
     window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
@@ -117,6 +121,58 @@ TEST(WebView, SignsInWhereTheServerAsks)
     tests::picture(window, "sign_in_to_page");
     QTest::keyClick(&window, Qt::Key_Return);
     EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "Welcome"; }, 20'000));
+}
+
+// A page that fetches a file for members every moment, and counts how many it got.
+struct PageOfAClub : testing::Test {
+    QHttpServer server;
+    int refusals = 0;
+    std::optional<tests::QmlView> window;
+
+    void SetUp() override
+    {
+        server.route("/", [] {
+            return "<title>0</title><script>setInterval(async () => { if ((await fetch('/file')).ok) "
+                   "++document.title }, 100)</script>";
+        });
+        server.route("/file", [this](const QHttpServerRequest &request) {
+            QHttpServerResponse answer = club(request);
+            refusals += answer.statusCode() == QHttpServerResponder::StatusCode::Unauthorized;
+            return answer;
+        });
+        const int port = server.listen(QHostAddress::LocalHost);
+        window.emplace("WebView { width: 500; height: 400 }");
+        window->rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+    }
+    bool refuses(int times) // more
+    {
+        return QTest::qWaitFor([this, all = refusals + times] { return refusals >= all; }, tests::patience);
+    }
+};
+
+TEST_F(PageOfAClub, AsksOnceForAllItsFilesWhileSomebodyTypes)
+{
+    window->click("Name");
+    tests::type(*window, "an");
+    ASSERT_TRUE(refuses(2));
+    QTest::qWait(200);
+    tests::type(*window, "n");
+    EXPECT_EQ(window->named("Name")->property("text"), "ann");
+    QTest::keyClick(&*window, Qt::Key_Tab);
+    tests::type(*window, "open sea");
+    QTest::keyClick(&*window, Qt::Key_Return);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return window->value("title").toInt() > 5; }, tests::patience));
+    EXPECT_TRUE(tests::disappears(*window, "Name"));
+}
+
+TEST_F(PageOfAClub, AsksNoMoreAfterCancel)
+{
+    window->click("Name");
+    QTest::keyClick(&*window, Qt::Key_Escape);
+    ASSERT_TRUE(refuses(5));
+    EXPECT_TRUE(tests::disappears(*window, "Name"));
+    ASSERT_TRUE(refuses(5));
+    EXPECT_TRUE(tests::disappears(*window, "Name"));
 }
 
 TEST(WebView, TellsOfDownloadsInOneLine)
