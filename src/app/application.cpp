@@ -2,6 +2,7 @@
 
 #include "app/commands.h"
 #include "app/page_table.h"
+#include "app/single_window.h"
 #include "core/record_geometry.h"
 #include "core/setting.h"
 
@@ -111,7 +112,7 @@ static bool opensPalette(const QKeyEvent &key)
 bool Application::eventFilter(QObject *receiver, QEvent *event)
 {
     auto &window = static_cast<QQuickWindow &>(*receiver);
-    if (event->type() == QEvent::Close && jobs.busy()) {
+    if (event->type() == QEvent::Close && (jobs.busy() || browser.hasPages())) {
         event->ignore();
         launch(askToClose(window), "closing of the window");
         return true;
@@ -164,20 +165,27 @@ static void closePopups(const QQuickWindow &window)
     }
 }
 
-// Whoever closes the window is asked before what runs is lost. The end of the desktop's session and signals
-// don't come this way: they wait for no answer.
+// Whoever closes the window is asked before what runs, or was typed in a web page, is lost. The end of the
+// desktop's session and signals don't come this way: they wait for no answer.
 QCoro::Task<> Application::askToClose(QQuickWindow &window)
 {
-    closePopups(window);
-    const ToastItem question{.headline = "Quit Tindrel?",
-                             .message =
-                                 "Still running, and lost if you quit: " + jobs.running().join(", ") + ".",
-                             .destructive = true};
-    const bool closes = co_await alive(&window, presenter.confirm(question));
-    if (!closes)
-        co_return;
+    const QStringList unsaved = co_await alive(&window, browser.unsavedPages());
+    QStringList losses;
+    if (jobs.busy())
+        losses.append("Still running, and lost if you quit: " + jobs.running().join(", ") + ".");
+    if (!unsaved.isEmpty())
+        losses.append("What you have typed in the browser may be lost: " + unsaved.join(", ") + ".");
+    if (!losses.isEmpty()) {
+        closePopups(window);
+        bringToFront(window);
+        const ToastItem question{
+            .headline = "Quit Tindrel?", .message = losses.join("\n\n"), .destructive = true};
+        const bool closes = co_await alive(&window, presenter.confirm(question));
+        if (!closes)
+            co_return;
+    }
     window.removeEventFilter(this);
-    window.close();
+    QMetaObject::invokeMethod(&window, &QWindow::close, Qt::QueuedConnection); // it may be closing just now
 }
 
 // Each session begins and ends with a history of its own, and with nothing lying over the page.

@@ -52,6 +52,19 @@ static void registerMouse()
     QWindowSystemInterface::registerInputDevice(&mouse);
 }
 
+// The end of the desktop's session waits for no answer. Qt would close the window first, which may ask.
+class SessionProgram : public QApplication
+{
+public:
+    using QApplication::QApplication;
+
+protected:
+    bool event(QEvent *event) override
+    {
+        return event->type() == QEvent::Quit ? QCoreApplication::event(event) : QApplication::event(event);
+    }
+};
+
 int main(int argc, char **argv)
 {
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web view needs it
@@ -63,7 +76,7 @@ int main(int argc, char **argv)
     QCoreApplication::setApplicationVersion(TINDREL_VERSION);
     SpokenWebPages spokenWebPages;
     QAccessible::installActivationObserver(&spokenWebPages);
-    QApplication application(argc, argv);
+    SessionProgram application(argc, argv);
     QGuiApplication::setDesktopFileName("tindrel");
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();

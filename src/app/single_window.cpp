@@ -39,7 +39,8 @@ QByteArray askOther(const QString &address, const QDeadlineTimer &patience)
     return other.waitForReadyRead(int(patience.remainingTime())) ? other.readAll() : QByteArray();
 }
 
-// False where the desktop leaves it behind the others.
+} // namespace
+
 bool bringToFront(QWindow &window, const QByteArray &token)
 {
     if (!token.isEmpty())
@@ -49,8 +50,6 @@ bool bringToFront(QWindow &window, const QByteArray &token)
     window.requestActivate();
     return !token.isEmpty() || !QGuiApplication::platformName().startsWith("wayland");
 }
-
-} // namespace
 
 SingleWindow::SingleWindow(const QString &folder, std::chrono::milliseconds patience)
     : m_address(folder + "/window")

@@ -8,6 +8,9 @@ class QWindow;
 namespace tindrel
 {
 
+// Also when it was minimised. False where the desktop leaves it behind the others, as it may without a token of its own.
+bool bringToFront(QWindow &window, const QByteArray &token = {});
+
 // The application runs once for a folder of data, as two would overwrite what the other saves. Another start
 // brings the window to the front, and ends:
 //

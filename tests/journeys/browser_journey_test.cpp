@@ -188,6 +188,11 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     look("browser-leave");
     press(Qt::Key_Escape);
     EXPECT_TRUE(hides("Leave this page?"));
+    press(Qt::Key_Q, Qt::ControlModifier);
+    ASSERT_TRUE(reads("What you have typed in the browser may be lost: Letter."));
+    look("browser-quit");
+    press(Qt::Key_Space);
+    EXPECT_TRUE(hides("Quit Tindrel?"));
     EXPECT_EQ(ask(typed), "Dear Ada");
 
     const qsizetype tabs = strip().size();
@@ -200,4 +205,8 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; }));
     press(Qt::Key_Left, Qt::AltModifier);
     EXPECT_TRUE(reaches("personal/aiArt"));
+
+    QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
+    window->close();
+    EXPECT_TRUE(comesTrue([&] { return !window->isVisible(); })) << "no page has anything to lose";
 }

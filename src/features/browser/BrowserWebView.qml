@@ -24,6 +24,10 @@ WebContent {
         leaves = false;
     }
 
+    function tellUnsaved(): void {
+        findUnsaved(isUnsaved => WebEngine.noteUnsaved(tab, isUnsaved));
+    }
+
     profile: BrowserProfile
     openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)

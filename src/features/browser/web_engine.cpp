@@ -4,6 +4,8 @@
 #include "core/web_address.h"
 #include "records/search_result.h"
 
+#include <QCoroSignal>
+
 namespace tindrel
 {
 
@@ -126,6 +128,40 @@ void WebEngine::removeTab(const QString &tab)
         m_activeTab = {};
     emit activeTabChanged(); // its row, at least
     emit activeViewChanged();
+}
+
+bool WebEngine::hasPages() const
+{
+    return std::ranges::any_of(m_group.tabs, &BrowserTab::view);
+}
+
+QCoro::Task<QStringList> WebEngine::unsavedPages()
+{
+    using namespace std::chrono_literals;
+    m_unsaved.clear();
+    m_asked.clear();
+    for (const BrowserTab &tab : m_group.tabs) {
+        if (tab.view())
+            m_asked.insert(tab.id);
+    }
+    for (const BrowserTab &tab : m_group.tabs) {
+        if (tab.view())
+            QMetaObject::invokeMethod(tab.view(), "tellUnsaved");
+    }
+    if (!m_asked.isEmpty())
+        co_await qCoro(this, &WebEngine::pagesAnswered, 3s); // of those that close meanwhile, none comes
+    co_return m_unsaved;
+}
+
+void WebEngine::noteUnsaved(const QString &tab, bool isUnsaved)
+{
+    if (!m_asked.remove(QUuid(tab)))
+        return;
+    const BrowserTab *found = find(tab);
+    if (found && isUnsaved)
+        m_unsaved.append(found->title.value_or(found->urlString).left(60));
+    if (m_asked.isEmpty())
+        emit pagesAnswered();
 }
 
 void WebEngine::load(const QString &tab, const QString &text)

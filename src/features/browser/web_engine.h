@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/endpoints.h"
+#include "core/task.h"
 #include "features/browser/browser_tab.h"
 #include "services/qml_instance.h"
 
@@ -43,6 +44,11 @@ public:
     Q_INVOKABLE void closeTab(const QString &tab);  // unless its page asks, and somebody stays
     Q_INVOKABLE void removeTab(const QString &tab); // in any case
 
+    // The titles of pages that would ask before somebody leaves them. Whoever waits for them leaves none of them.
+    QCoro::Task<QStringList> unsavedPages();
+    Q_INVOKABLE void noteUnsaved(const QString &tab, bool isUnsaved); // what a page answered
+    bool hasPages() const;                                            // that can be asked
+
     Q_INVOKABLE void load(const QString &tab, const QString &text); // as typed
     Q_INVOKABLE void reloadActiveTab();
     Q_INVOKABLE void toggleGlass(const QString &tab);
@@ -59,6 +65,7 @@ public:
 signals:
     void activeTabChanged();
     void activeViewChanged();
+    void pagesAnswered();
 
 private:
     enum Role { TabRole = Qt::UserRole, AddressRole, GlassRole, TitleRole, FaviconRole, ViewRole };
@@ -73,6 +80,8 @@ private:
     const QUrl m_webSearch;
     TabGroup m_group;
     QUuid m_activeTab;
+    QSet<QUuid> m_asked; // whose page has not answered yet
+    QStringList m_unsaved;
 };
 
 } // namespace tindrel

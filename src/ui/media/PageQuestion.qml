@@ -66,6 +66,9 @@ Item {
         refusedRealms = [];
     }
 
+    function holdsPage(): bool { // which does nothing until a question of its scripts is answered
+        return asks && [shown, ...waiting].some(question => !question.toast.realm);
+    }
     function askFor(script: var): void {
         ask(script, questionOf(script));
     }

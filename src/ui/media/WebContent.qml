@@ -46,13 +46,22 @@ WebEngineView {
         useScripts();
     }
 
+    function findUnsaved(answer: var): void { // gets whether the page would ask before somebody leaves it
+        unsaved.find(answer);
+    }
+
     onNavigationRequested: request => {
+        if (unsaved.takesNavigation(request))
+            return;
         if (!/^(https?|about|data|blob):/.test(request.url))
             request.reject();
         else if (request.isMainFrame)
             question.refuseAll();
     }
-    onJavaScriptDialogRequested: request => question.askFor(request)
+    onJavaScriptDialogRequested: request => {
+        if (!unsaved.takesQuestion(request))
+            question.askFor(request);
+    }
     // The window itself is never handed over: a page that writes into one would end the application.
     onNewWindowRequested: request => {
         if (!request.userInitiated || !/^https?:/.test(request.requestedUrl))
@@ -76,6 +85,11 @@ WebEngineView {
     PageQuestion {
         id: question
         page: content
+    }
+    UnsavedText {
+        id: unsaved
+        page: content
+        question: question
     }
     WebMenu {
         id: menu
