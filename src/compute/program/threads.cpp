@@ -47,9 +47,9 @@ ThreadCount::~ThreadCount()
     omp_set_num_threads(m_before);
 }
 
-// Each thread gets a stretch of neighbouring pieces, and then helps with the others': taking turns, they would
-// read a model's weights half as fast. A little work isn't worth waking them. An error that leaves a parallel
-// region ends the process.
+// Each thread gets a stretch of neighbouring pieces, and then helps with the others': taking turns, they
+// would read a model's weights half as fast. A little work isn't worth waking them. An error that leaves a
+// parallel region ends the process.
 void inPieces(int64_t total, int64_t piece, const std::function<void(int64_t, int64_t)> &work)
 {
     std::atomic<bool> hasFailed = false;
