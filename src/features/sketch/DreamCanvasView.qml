@@ -36,7 +36,7 @@ ColumnLayout {
         Button {
             look: Button.Icon
             symbol: "arrow.uturn.backward"
-            enabled: !canvas.empty
+            enabled: canvas.canUndo
             Accessible.name: qsTr("Undo")
             onClicked: canvas.undo()
         }
@@ -79,6 +79,7 @@ ColumnLayout {
         Layout.preferredWidth: view.side
         Layout.preferredHeight: view.side
         inverted: Theme.dark
+        user: Session.userId
         onChanged: {
             if (view.continuous)
                 view.drawn(canvas.picture());

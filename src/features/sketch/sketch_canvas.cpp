@@ -37,16 +37,39 @@ void SketchCanvas::paint(QPainter *painter)
     draw(*painter, m_lines, m_inverted ? Qt::white : Qt::black);
 }
 
+QList<QList<Line>> SketchCanvas::cleared() const
+{
+    const ClearedDrawings stored = clearedDrawings.value();
+    return stored.user == m_user ? stored.drawings : QList<QList<Line>>();
+}
+
+bool SketchCanvas::canUndo() const
+{
+    return !empty() || !cleared().isEmpty();
+}
+
 void SketchCanvas::undo()
 {
-    if (empty())
+    if (!canUndo())
         return;
-    m_lines.removeLast();
+    if (empty()) {
+        QList<QList<Line>> drawings = cleared();
+        m_lines = drawings.takeLast();
+        clearedDrawings.set({drawings, m_user});
+    } else {
+        m_lines.removeLast();
+    }
     store();
 }
 
 void SketchCanvas::clear()
 {
+    constexpr qsizetype mostKept = 10;
+    QList<QList<Line>> drawings = cleared();
+    drawings.append(m_lines);
+    if (drawings.size() > mostKept)
+        drawings.removeFirst();
+    clearedDrawings.set({drawings, m_user});
     m_lines.clear();
     store();
 }
@@ -91,6 +114,7 @@ void SketchCanvas::show()
 {
     update();
     emit changed();
+    emit canUndoChanged();
 }
 
 } // namespace tindrel

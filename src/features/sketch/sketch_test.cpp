@@ -1,4 +1,5 @@
 #include "features/sketch/sketch_canvas.h"
+#include "services/network.h"
 #include "services/presenter.h"
 #include "services/qml_instance.h"
 #include "support/interface.h"
@@ -17,7 +18,11 @@ struct Sketch : testing::Test {
         presenter.studio.open(studio::Draw{[this](const QImage &image) { drawings.append(image); }});
     }
 
-    ~Sketch() override { canvasLines.reset(); }
+    ~Sketch() override
+    {
+        canvasLines.reset();
+        clearedDrawings.reset();
+    }
 
     // From one place to another on the canvas, in shares of its side.
     void drag(QPointF from, QPointF to)
@@ -30,11 +35,18 @@ struct Sketch : testing::Test {
         QTest::mouseRelease(&view, Qt::LeftButton, {}, at(to));
     }
 
+    void provideAll(QQmlEngine &engine)
+    {
+        provide(engine, &network.session);
+        provide(engine, &presenter);
+    }
+
+    Network network;
     Presenter presenter;
     QList<QImage> drawings;
     tests::QmlView view{"import Tindrel.Sketch\nSketchPage { width: 400; height: 460 }",
                         {},
-                        [this](QQmlEngine &engine) { provide(engine, &presenter); }};
+                        [this](QQmlEngine &engine) { provideAll(engine); }};
 };
 
 TEST_F(Sketch, WhatIsDrawnArrivesAsAPicture)
@@ -70,6 +82,24 @@ TEST_F(Sketch, StrokesGoOneByOneAndAllAtOnce)
     EXPECT_TRUE(drawings.first().isNull());
 }
 
+TEST_F(Sketch, AClearedDrawingComesBackForTheOneWhoDrewIt)
+{
+    for (const double height : {0.2, 0.4})
+        drag({0.1, height}, {0.9, height});
+    const QList<Line> drawing = canvasLines.value();
+    view.click("Clear");
+    drag({0.1, 0.6}, {0.9, 0.6});
+    view.click("Undo"); // the new stroke first
+    EXPECT_TRUE(canvasLines.value().isEmpty());
+
+    SketchCanvas reopened, others;
+    others.setProperty("user", "another");
+    EXPECT_FALSE(others.canUndo());
+    EXPECT_TRUE(reopened.canUndo());
+    view.click("Undo");
+    EXPECT_EQ(canvasLines.value(), drawing);
+}
+
 TEST_F(Sketch, AStrokeIsKeptWhenThePadIsClosedMeanwhile)
 {
     QQuickItem *canvas = view.named("Canvas");
@@ -87,7 +117,8 @@ TEST_F(Sketch, CanBringEveryStroke)
 {
     tests::QmlView live("import Tindrel.Sketch\n"
                         "DreamCanvasView { width: 400; renderContinuous: true; property int count: 0\n"
-                        "onDrawn: picture => count += 1 }");
+                        "onDrawn: picture => count += 1 }",
+                        {}, [this](QQmlEngine &engine) { provideAll(engine); });
     const auto stroke = [&] {
         const QPoint place = live.named("Canvas")->mapToScene({50, 50}).toPoint();
         QTest::mouseClick(&live, Qt::LeftButton, {}, place);
