@@ -44,13 +44,12 @@ QCoro::Task<> Conditioning::pickControlImage()
     const QString file = co_await alive(this, choosePictureFile(m_presenter));
     const auto ticket = m_control.next();
     const QImage image = co_await alive(this, openPicture(file, m_presenter));
-    auto drawing = inBackground([image, isRaw = generation::rawControlInput.value()] {
-        return isRaw ? image : images::edges(image);
-    });
+    const bool staysPhoto = generation::rawControlInput.value();
+    auto drawing = inBackground([image, staysPhoto] { return staysPhoto ? image : images::edges(image); });
     const QImage shown = co_await alive(this, std::move(drawing));
     if (!m_control.isCurrent(ticket))
         co_return;
-    setControl(shown, image);
+    setControl(shown, image, staysPhoto);
     emit controlPicked();
 }
 

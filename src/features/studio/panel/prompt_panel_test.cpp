@@ -6,6 +6,7 @@
 #include "services/presenter.h"
 #include "services/router.h"
 
+#include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
 
@@ -163,6 +164,18 @@ TEST_F(PromptPanelTest, OnlyAPhotosOutlinesAreDrawnForAVideo)
     EXPECT_TRUE(engine.controlIsPhoto());
     sketch();
     EXPECT_FALSE(engine.controlIsPhoto());
+
+    const QTemporaryDir folder;
+    ASSERT_TRUE(picture(Qt::red).save(folder.filePath("photo.png")));
+    for (const bool isRaw : {true, false}) { // its outlines are drawn when it is picked, or for the video
+        generation::rawControlInput.set(isRaw);
+        QSignalSpy picked(&conditioning, &Conditioning::controlPicked);
+        conditioning.pickControl();
+        presenter.answerFileRequest({QUrl::fromLocalFile(folder.filePath("photo.png"))});
+        ASSERT_TRUE(picked.wait());
+        EXPECT_EQ(engine.controlIsPhoto(), isRaw);
+    }
+    generation::rawControlInput.reset();
 }
 
 TEST_F(PromptPanelTest, WhatWasChosenStaysAndWhatWasLentGoes)
