@@ -2,8 +2,9 @@
 
 #include "compute/pipeline/load_pipeline.h"
 #include "core/file_lock.h"
-#include "core/task.h"
+#include "core/formats.h"
 #include "net/file_cache.h"
+#include "net/file_size.h"
 #include "net/transfer.h"
 #include "services/log.h"
 #include "services/model_contents.h"
@@ -94,6 +95,20 @@ bool isModelInstalled(const PictureModel &model)
         return findSnapshot(repositoryOf(*open)).has_value();
     const std::optional<QUrl> address = archiveURL(std::get<AIModel>(model));
     return address && QDir(file_cache::folderOf(*address)).exists();
+}
+
+QCoro::Task<QString> askDownloadSize(PictureModel model)
+{
+    const auto *catalogued = std::get_if<AIModel>(&model);
+    const std::optional<QUrl> address = catalogued ? archiveURL(*catalogued) : std::nullopt;
+    if (!address)
+        co_return downloadSizeOf(model);
+    const std::optional<qint64> bytes = co_await sizeOfFile(*address, std::chrono::seconds(1));
+    if (!bytes)
+        co_return downloadSizeOf(model);
+    const bool isLarge = *bytes >= 1'000'000'000;
+    const double size = roundedToPlaces(double(*bytes) / (isLarge ? 1e9 : 1e6), 1);
+    co_return decimalText(size) + (isLarge ? " gigabyte" : " megabyte");
 }
 
 QString installModel(const PictureModel &model, Job &job)

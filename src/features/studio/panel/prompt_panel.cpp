@@ -2,6 +2,7 @@
 
 #include "features/studio/keyframes/prompts.h"
 #include "features/studio/panel/conditioning.h"
+#include "services/diffusion/model_folder.h"
 #include "services/presenter.h"
 #include "services/router.h"
 
@@ -121,10 +122,14 @@ QCoro::Task<> PromptPanel::requireModel()
     const PictureModel model = neededModel();
     if (m_engine.isModelInstalled(model))
         co_return;
+    const QString page = m_router.path();
+    const QString size = co_await alive(this, askDownloadSize(model));
+    if (m_router.path() != page || m_engine.busy())
+        throw Cancelled(); // the page was left meanwhile, or an earlier question answered
     const QString memory = memoryNeedOf(model);
     const ToastItem question{.headline = "Large Download",
                              .message =
-                                 "A one-time " + downloadSizeOf(model) +
+                                 "A one-time " + size +
                                  " download is required to generate. \n\nCarrier data charges may apply. "
                                  "\n\nWi-Fi recommended." +
                                  (memory.isEmpty() ? QString() : "\n\n" + memory),

@@ -2,6 +2,7 @@
 
 #include "features/studio/keyframes/prompts.h"
 #include "features/studio/panel/conditioning.h"
+#include "service/fresh_service.h"
 #include "services/heavy_models.h"
 #include "services/presenter.h"
 #include "services/router.h"
@@ -14,6 +15,8 @@ namespace tindrel
 {
 namespace
 {
+
+using namespace std::chrono_literals;
 
 struct PromptPanelTest : testing::Test {
     PromptPanelTest()
@@ -30,6 +33,21 @@ struct PromptPanelTest : testing::Test {
         return tabs;
     }
 
+    // What the panel asks next.
+    Toast question(const std::function<void()> &press)
+    {
+        QSignalSpy asked(&presenter, &Presenter::toastChanged);
+        press();
+        EXPECT_TRUE(!asked.isEmpty() || asked.wait());
+        EXPECT_TRUE(presenter.questionWaits());
+        return presenter.toast();
+    }
+
+    service::FreshService service{[](service::Service &host) {
+        const service::Response archive{200, QByteArray(2'500'000, 'x')};
+        host.on(
+            "GET", "/**", [archive](const auto &) { return archive; }, service::Access::everyone);
+    }};
     JobBoard jobs;
     Router router;
     Presenter presenter;
@@ -98,10 +116,9 @@ TEST_F(PromptPanelTest, ADeclinedDownloadChangesNothing)
     router.open(routes::Generate{GenerateMode::image});
     conditioning.lend(picture(Qt::red));
     const qint64 seed = generation::parameters.value().seed;
-    panel.startGeneration();
-    ASSERT_TRUE(presenter.questionWaits());
-    EXPECT_EQ(presenter.toast().headline, "Large Download");
-    panel.startGeneration(); // the first question is answered with a no
+    const auto generate = [&] { panel.startGeneration(); };
+    EXPECT_EQ(question(generate).headline, "Large Download");
+    question(generate); // the first one is answered with a no
     QTest::qWait(0);
     presenter.dismissToast();
     QTest::qWait(0);
@@ -114,11 +131,34 @@ TEST_F(PromptPanelTest, TellsBeforeADownloadWhatMemoryTheModelNeeds)
 {
     router.open(routes::Generate{GenerateMode::image});
     generation::openModel.set(DiffusionModel::sdxlTurbo);
-    panel.startGeneration();
+    const QString message = question([&] { panel.startGeneration(); }).message;
     generation::openModel.reset();
-    EXPECT_TRUE(presenter.toast().message.contains("gigabyte of memory"))
-        << presenter.toast().message.toStdString();
+    EXPECT_TRUE(message.contains("gigabyte of memory")) << message.toStdString();
     presenter.dismissToast();
+}
+
+TEST_F(PromptPanelTest, TellsHowLargeADownloadIsIfTheHostSaysSoInTime)
+{
+    router.open(routes::Generate{GenerateMode::image});
+    const QString archive = archiveURL(defaultModel)->path();
+    const std::pair<service::Fault, QString> cases[] = {
+        {{}, "2.5 megabyte"}, {{.delay = 1min}, "3.6 gigabyte"}, {{.status = 500}, "3.6 gigabyte"}};
+    for (const auto &[fault, size] : cases) {
+        service->clearFaults();
+        service->inject(archive, fault);
+        const QString message = question([&] { panel.startGeneration(); }).message;
+        EXPECT_TRUE(message.startsWith("A one-time " + size + " download")) << message.toStdString();
+    }
+    presenter.dismissToast();
+}
+
+TEST_F(PromptPanelTest, AsksNobodyWhoHasLeftThePageMeanwhile)
+{
+    router.open(routes::Generate{GenerateMode::image});
+    panel.startGeneration();
+    router.open(routes::Chat());
+    QTest::qWait(500);
+    EXPECT_FALSE(presenter.questionWaits());
 }
 
 TEST_F(PromptPanelTest, SaysAtOnceThatAControlImageAloneIsNoVideo)
