@@ -202,6 +202,7 @@ QCoro::Task<> Creations::removeAll(QList<Creation> creations)
 
 QCoro::Task<QList<Creation>> Creations::removeOwn(QList<Creation> creations)
 {
+    const QString account = m_session.userId(); // who asks: nothing is withdrawn in another name
     creations.removeIf([this](const Creation &creation) { return isWorkingOn(creation); });
     setWorkingOn(creations, true);
     const auto end = qScopeGuard([self = QPointer(this), creations] { // also when the session ends meanwhile
@@ -215,7 +216,7 @@ QCoro::Task<QList<Creation>> Creations::removeOwn(QList<Creation> creations)
         (mayBePublic ? onFeed : onlyHere).append(creation);
     }
     co_await alive(this, removeHere(onlyHere)); // which waits for no answer
-    const OffFeed offFeed = co_await alive(this, takeAllOffFeed(onFeed));
+    const OffFeed offFeed = co_await alive(this, takeAllOffFeed(onFeed, account));
     co_await alive(this, removeHere(offFeed.gone));
     tellOfDeletion(onlyHere + offFeed.gone + offFeed.kept, offFeed.problem);
     m_nextLook.start();
@@ -233,13 +234,15 @@ void Creations::setWorkingOn(const QList<Creation> &creations, bool working)
     emit changed();
 }
 
-auto Creations::takeAllOffFeed(QList<Creation> creations) -> QCoro::Task<OffFeed>
+auto Creations::takeAllOffFeed(QList<Creation> creations, QString account) -> QCoro::Task<OffFeed>
 {
     const qsizetype withdrawn = m_withdrawn.size();
     OffFeed result;
     for (Creation &creation : creations) {
         try {
             creation = co_await alive(this, upToDate(creation));
+            if (m_session.userId() != account)
+                throw Cancelled();
             if (creation.publication)
                 co_await alive(this, takeOffFeed(creation));
             result.gone.append(creation);

@@ -66,7 +66,7 @@ private:
     };
     QCoro::Task<> removeAll(QList<Creation> creations);
     QCoro::Task<QList<Creation>> removeOwn(QList<Creation> creations); // gives back the others
-    QCoro::Task<OffFeed> takeAllOffFeed(QList<Creation> creations);
+    QCoro::Task<OffFeed> takeAllOffFeed(QList<Creation> creations, QString account);
     QCoro::Task<> removeHere(QList<Creation> creations);
     void tellOfDeletion(const QList<Creation> &creations, const QString &reason = {});
     void setWorkingOn(const QList<Creation> &creations, bool working);

@@ -298,6 +298,24 @@ TEST_F(CreationsTest, ADeletionEndsWithItsSession)
     EXPECT_EQ(engine.images()->count(), 1);
 }
 
+TEST_F(CreationsTest, ADeletionThatOutlastsItsSessionAsksNothingOfTheService)
+{
+    const QList<GeneratedImage> made{makeImage(), makeImage()};
+    creations.publish(made[0]);
+    finish(made[0]);
+    presenter.dismissNotification();
+    creations.remove({made[0], made[1]});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.questionWaits(); }));
+    QObject::connect(&creations, &Creations::changed, &network.session, &Session::signOut,
+                     Qt::SingleShotConnection); // while the files of the other one are going
+    presenter.answerToast();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return engine.images()->count() == 1; }));
+    finish(made[0]);
+    EXPECT_TRUE(image().remoteID);
+    EXPECT_EQ(requests("DELETE", "/v1/dream/images"), 0);
+    EXPECT_FALSE(presenter.notificationShown());
+}
+
 TEST_F(CreationsTest, WhatAnotherAccountPublishedGoesOnlyHereAndAfterAQuestion)
 {
     const GeneratedImage made = makeImage();
