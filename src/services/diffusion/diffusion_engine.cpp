@@ -1,6 +1,7 @@
 #include "services/diffusion/diffusion_engine.h"
 
 #include "compute/program/huge_memory.h"
+#include "compute/program/tensor_library.h"
 #include "core/file_in_use.h"
 #include "services/diffusion/image_run.h"
 #include "services/diffusion/model_folder.h"
@@ -21,6 +22,18 @@ void fail(Job &job, const QString &title, const QString &message)
     qCWarning(lcDiffusion).noquote() << title + ": " + message;
     job.setTitle(title);
     job.fail(message);
+}
+
+// To open the tensor library holds the loader's lock, for which the window may have to wait. The thread of
+// the models, whose priority is low, would take half a minute for it while the machine is busy.
+template <typename Work>
+QCoro::Task<std::invoke_result_t<Work, LoadedModels &>> runPictureModels(HeavyModels &models,
+                                                                         std::shared_ptr<Job> job, Work work)
+{
+    auto opening = inBackground([] { compute::tensorLibrary(); });
+    co_await opening;
+    auto running = models.run(job, std::move(work));
+    co_return co_await running;
 }
 
 } // namespace
@@ -161,7 +174,7 @@ QCoro::Task<std::shared_ptr<const FileInUse>> DiffusionEngine::install(PictureMo
 QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer job)
 {
     const auto model = co_await alive(this, install(run.model, job));
-    auto generating = m_models.run(job, [run, model, job](LoadedModels &models) {
+    auto generating = runPictureModels(m_models, job, [run, model, job](LoadedModels &models) {
         return withSoundModel(model->path(), models,
                               [&] { return generate(run, model->path(), models, *job); });
     });
@@ -201,7 +214,7 @@ QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobP
     };
     const RenderReport report{onMain(&DiffusionEngine::showFrame), onMain(&DiffusionEngine::showFilm),
                               onMain(&DiffusionEngine::tellNotUpscaled)};
-    auto rendering = m_models.run(job, [run, model, job, report](LoadedModels &models) {
+    auto rendering = runPictureModels(m_models, job, [run, model, job, report](LoadedModels &models) {
         return withSoundModel(model->path(), models,
                               [&] { return render(run, model->path(), models, *job, report); });
     });
@@ -324,7 +337,7 @@ QCoro::Task<QList<QImage>> DiffusionEngine::forEach(QList<QImage> images, QStrin
 {
     const auto job = std::make_shared<Job>(m_jobs.start(title, true));
     qCInfo(lcDiffusion).noquote() << title;
-    auto changing = m_models.run(job, [images, text, change, job](LoadedModels &models) {
+    auto changing = runPictureModels(m_models, job, [images, text, change, job](LoadedModels &models) {
         job->progress(text);
         QList<QImage> changed;
         for (const QImage &image : images) {
