@@ -10,7 +10,6 @@
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QScreen>
-#include <QStyleHints>
 
 namespace tindrel
 {
@@ -122,20 +121,7 @@ bool Application::eventFilter(QObject *receiver, QEvent *event)
     if (event->type() != QEvent::KeyPress)
         return false;
     const auto *press = static_cast<QKeyEvent *>(event);
-    if (press->key() == Qt::Key_Return || press->key() == Qt::Key_Enter)
-        return answersAgain();
     return press->key() == Qt::Key_Escape && press->modifiers() == Qt::NoModifier && answersEscape(window);
-}
-
-bool Application::answersAgain()
-{
-    const int interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    const bool again = m_answered.isValid() && !m_answered.hasExpired(interval);
-    if (presenter.questionWaits())
-        m_answered.start();
-    else
-        m_answered.invalidate();
-    return again;
 }
 
 bool Application::answersEscape(QQuickWindow &window)

@@ -19,9 +19,9 @@
 #include "services/uploads.h"
 #include "services/web_pages.h"
 #include "ui/controls/held_keys.h"
+#include "ui/controls/second_presses.h"
 #include "ui/theme/desktop_appearance.h"
 
-#include <QElapsedTimer>
 #include <QQmlApplicationEngine>
 
 class QQuickWindow;
@@ -69,12 +69,11 @@ private:
     void showRequiredSheet();
     Route home() const;
     bool answersEscape(QQuickWindow &window); // also from inside a web page
-    bool answersAgain(); // Return, pressed twice for one question, isn't for what lay beneath it
     QCoro::Task<> askToClose(QQuickWindow &window);
     void keepSize(QQuickWindow &window); // as the user leaves it
 
-    HeldKeys m_heldKeys;
-    QElapsedTimer m_answered; // since Return was pressed for a question
+    SecondPresses m_secondPresses;
+    HeldKeys m_heldKeys; // hears of each key first
     Debounce m_resized{std::chrono::milliseconds(400)};
     QQmlApplicationEngine m_engine; // goes first: what it shows uses the objects above
 };

@@ -2,6 +2,7 @@
 #include "support/interface.h"
 #include "ui/controls/haptic.h"
 #include "ui/controls/held_keys.h"
+#include "ui/controls/second_presses.h"
 
 #include <QAccessible>
 #include <QClipboard>
@@ -157,6 +158,69 @@ TEST(HeldKeys, AreOnePressWhereQtTakesARepetitionForAnother)
     EXPECT_EQ(view.value("presses"), 1);
     hold(2000);
     EXPECT_EQ(view.value("presses"), 2);
+}
+
+// Each way to press a control that covers the window and has the keys.
+static const std::function<void(QQuickWindow &)> presses[] = {
+    [](QQuickWindow &window) {
+        const auto send = [&](QEvent::Type type, Qt::MouseButtons buttons) {
+            qt_handleMouseEvent(&window, {50, 20}, {50, 20}, buttons, Qt::LeftButton, type, {},
+                                QTest::lastMouseTimestamp += 50);
+        };
+        send(QEvent::MouseButtonPress, Qt::LeftButton);
+        send(QEvent::MouseButtonRelease, {});
+    },
+    [](QQuickWindow &window) { QTest::keyClick(&window, Qt::Key_Return); },
+    [](QQuickWindow &window) { QTest::keyClick(&window, Qt::Key_Space); },
+};
+
+TEST(SecondPresses, AreForWhatTheFirstOneMet)
+{
+    const SecondPresses secondPresses;
+    struct Case {
+        const char *what;
+        const char *content; // of a page that is told what was pressed
+        const char *told;    // after three presses in a row
+    };
+    const Case cases[] = {
+        {"a counter", "Key { text: page.told.length + ' likes'; onClicked: page.told += 'l' }", "lll"},
+        {"one that becomes another",
+         "Key { text: page.told ? 'Stop' : 'Send'; onClicked: page.told += text }", "Send"},
+        {"another in its place",
+         "Key { text: 'Send'; visible: !page.told; onClicked: page.told += text }"
+         "Key { text: 'Stop'; visible: page.told; onClicked: page.told += text }",
+         "Send"},
+        {"one that is made anew",
+         "Repeater { model: [page.told]; Key { text: 'Next'; onClicked: Qt.callLater(() => page.told += 'n') "
+         "} }",
+         "nnn"},
+        {"a question after another in the same words",
+         "Loader { id: view; anchors.fill: parent; focus: true; sourceComponent: FocusScope { focus: true; "
+         "Key {"
+         "  text: 'Confirm'; onClicked: { page.told += 'c'; Qt.callLater(() => { view.active = false; "
+         "view.active = true }) }"
+         "} } }",
+         "c"},
+    };
+    for (const auto &press : presses) {
+        for (const Case &item : cases) {
+            QmlView view(
+                QString("FocusScope {"
+                        "  id: page; property string told; width: 300; height: 100; focus: true;"
+                        "  component Key: Button { width: 300; height: 100; onVisibleChanged: if (visible) "
+                        "forceActiveFocus();"
+                        "                          Component.onCompleted: if (visible) forceActiveFocus() }"
+                        "  %1 }")
+                    .arg(item.content));
+            QTest::keyClick(&view, Qt::Key_Escape); // which ends a row
+            for (int time = 0; time < 3; ++time) {
+                press(view);
+                QTest::qWait(20);
+            }
+            EXPECT_EQ(view.value("told").toString().toStdString(), item.told)
+                << item.what << ", pressed by way " << &press - presses;
+        }
+    }
 }
 
 TEST(TextField, OffersWhatEditorsOfferAtARightClickAndKeepsTheKeys)

@@ -1,0 +1,168 @@
+#include "ui/controls/second_presses.h"
+
+#include <QAccessible>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QQuickItem>
+#include <QQuickWindow>
+#include <QStyleHints>
+#include <ranges>
+
+namespace tindrel
+{
+
+static bool takesPresses(const QQuickItem &item)
+{
+    if (item.inherits("QQuickOverlay"))
+        return false; // it lies over the whole window while any popup is open, and hands on
+    const auto hearsTaps = [](const QObject *part) { return part->inherits("QQuickTapHandler"); };
+    return item.acceptedMouseButtons() & Qt::LeftButton || std::ranges::any_of(item.children(), hearsTaps);
+}
+
+// What takes a press at this place of the window.
+static QQuickItem *itemAt(QPointF place, QQuickItem &within)
+{
+    const bool isThere = within.contains(within.mapFromScene(place));
+    if (!within.isVisible() || !within.isEnabled() || (within.clip() && !isThere))
+        return nullptr;
+    QList<QQuickItem *> children = within.childItems();
+    std::ranges::stable_sort(children, {}, &QQuickItem::z);
+    for (QQuickItem *child : children | std::views::reverse) {
+        if (QQuickItem *item = itemAt(place, *child))
+            return item;
+    }
+    return isThere && takesPresses(within) ? &within : nullptr;
+}
+
+static QQuickItem *buttonAround(QQuickItem *item)
+{
+    while (item && !item->inherits("QQuickAbstractButton"))
+        item = item->parentItem();
+    return item;
+}
+
+// What it does, as it is read out. A number in there may count the presses.
+static QString nameOf(QQuickItem &button)
+{
+    const QAccessibleInterface *spoken = QAccessible::queryAccessibleInterface(&button);
+    QString name = spoken ? spoken->text(QAccessible::Name) : QString();
+    return name.removeIf([](QChar character) { return character.isDigit(); });
+}
+
+static bool isModifier(int key)
+{
+    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
+}
+
+static bool isDrag(const QEventPoint &point)
+{
+    const QPointF way = point.globalPosition() - point.globalPressPosition();
+    return way.manhattanLength() >= QGuiApplication::styleHints()->startDragDistance();
+}
+
+SecondPresses::SecondPresses()
+{
+    qGuiApp->installEventFilter(this);
+}
+
+SecondPresses::Means SecondPresses::meansOf(const QKeyEvent &event)
+{
+    switch (event.key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+        return Return;
+    case Qt::Key_Space:
+        return Space;
+    default:
+        return Other;
+    }
+}
+
+SecondPresses::Press SecondPresses::pressOn(QQuickItem *item)
+{
+    QQuickItem *button = buttonAround(item);
+    if (!button)
+        return {.met = item};
+    return {.met = button, .parent = button->parentItem(), .name = nameOf(*button)};
+}
+
+SecondPresses::Press SecondPresses::pressOf(const QPointerEvent &event, const QQuickWindow &window)
+{
+    const auto *mouse =
+        event.type() == QEvent::MouseButtonPress ? static_cast<const QMouseEvent *>(&event) : nullptr;
+    if (mouse && mouse->button() != Qt::LeftButton)
+        return {};
+    const QEventPoint &point = event.points().constFirst();
+    Press press = pressOn(itemAt(point.position(), *window.contentItem()));
+    press.means = Pointer;
+    press.time = event.timestamp();
+    press.place = point.globalPosition();
+    return press;
+}
+
+SecondPresses::Press SecondPresses::pressOf(const QKeyEvent &event, const QQuickWindow &window)
+{
+    Press press = pressOn(window.activeFocusItem());
+    press.means = meansOf(event);
+    press.time = event.timestamp();
+    return press;
+}
+
+bool SecondPresses::meetTheSame(const Press &first, const Press &press)
+{
+    const bool isGone = !first.met || !first.met->isVisible();
+    const bool isMadeAnew = isGone && first.parent && first.parent == press.parent;
+    return (first.met == press.met || isMadeAnew) && first.name == press.name;
+}
+
+bool SecondPresses::refuses(const Press &press)
+{
+    const quint64 pause = press.time - std::exchange(m_latest, press.time);
+    const quint64 interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
+    // What doesn't reach to the place of the first press hasn't come there: somebody has moved on to it.
+    const auto reaches = [&press](QPointF place) {
+        return press.means != Pointer || !press.met || press.met->contains(press.met->mapFromGlobal(place));
+    };
+    const bool isInRow =
+        press.means != Other && press.means == m_first.means && pause <= interval && reaches(m_first.place);
+    if (!isInRow)
+        m_first = press;
+    const bool isRefused = isInRow && !meetTheSame(m_first, press);
+    m_refused = isRefused ? press.means : Other;
+    return isRefused;
+}
+
+bool SecondPresses::eventFilter(QObject *receiver, QEvent *event)
+{
+    const auto *window = receiver->isWindowType() ? qobject_cast<QQuickWindow *>(receiver) : nullptr;
+    if (!window)
+        return false;
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::TouchBegin:
+        return refuses(pressOf(static_cast<QPointerEvent &>(*event), *window));
+    case QEvent::MouseButtonRelease:
+    case QEvent::TouchEnd:
+        if (isDrag(static_cast<QPointerEvent *>(event)->points().constFirst()))
+            m_first = {}; // the next press is none that follows a press
+        return m_refused == Pointer;
+    case QEvent::MouseButtonDblClick: // belongs to its press
+        return m_refused == Pointer;
+    case QEvent::ShortcutOverride: { // comes before each press of a key
+        const auto &key = static_cast<QKeyEvent &>(*event);
+        const bool isRefused = !isModifier(key.key()) && refuses(pressOf(key, *window));
+        if (isRefused)
+            event->accept(); // and there is no shortcut
+        return isRefused;
+    }
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: {
+        const Means means = meansOf(static_cast<QKeyEvent &>(*event));
+        return means != Other && means == m_refused;
+    }
+    default:
+        return false;
+    }
+}
+
+} // namespace tindrel

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QObject>
+#include <QPointF>
+#include <QPointer>
+
+class QKeyEvent;
+class QPointerEvent;
+class QQuickItem;
+class QQuickWindow;
+
+namespace tindrel
+{
+
+// Whoever presses twice in a row means one thing: the second press of the mouse, a finger, Return or Space is for what
+// the first one met. Where something else has come since, it does nothing. For all windows, from its making to its end.
+//
+// In a row are presses within the desktop's time for a double click, by the times of the events themselves: a busy
+// window hears of them late.
+class SecondPresses : public QObject
+{
+public:
+    SecondPresses();
+
+protected:
+    bool eventFilter(QObject *receiver, QEvent *event) override;
+
+private:
+    enum Means { Other, Pointer, Return, Space };
+    struct Press {
+        Means means = Other;
+        quint64 time = 0;
+        QPointF place; // of the pointer, on the screen
+        QPointer<QQuickItem> met;
+        QPointer<QQuickItem> parent; // of a button, which may be made anew there,
+        QString name;                // or become another one
+    };
+    static Means meansOf(const QKeyEvent &event);
+    static Press pressOn(QQuickItem *item);
+    static Press pressOf(const QPointerEvent &event, const QQuickWindow &window);
+    static Press pressOf(const QKeyEvent &event, const QQuickWindow &window);
+    static bool meetTheSame(const Press &first, const Press &press);
+    bool refuses(const Press &press);
+
+    Press m_first;           // of those in a row
+    quint64 m_latest = 0;    // time of the last one
+    Means m_refused = Other; // until it is let go
+};
+
+} // namespace tindrel
