@@ -40,7 +40,11 @@ T.Menu {
 
     // What comes up under a resting pointer isn't pointed at.
     property bool pointed: false
-    onAboutToShow: pointed = false
+    onAboutToShow: {
+        pointed = false;
+        rest.enabled = false;
+    }
+    onAboutToHide: rest.enabled = true
 
     enter: Transition {
         NumberMotion { property: "opacity"; from: 0; to: 1; curve: Motion.press }
@@ -65,6 +69,13 @@ T.Menu {
 
             onHoveredChanged: first = point.scenePosition
             onPointChanged: if (hovered && point.scenePosition !== first) menu.pointed = true
+        }
+        MouseArea { // one choice is one: its entries rest while it fades away
+            id: rest
+            parent: menu.contentItem
+            anchors.fill: parent
+            z: 1
+            enabled: false
         }
         Keys.onUpPressed: event => {
             event.accepted = menu.currentIndex < 0;

@@ -574,6 +574,26 @@ TEST(Menu, IsLeftToTheKeysByAPointerThatRests)
     EXPECT_TRUE(view.named("25 steps"));
 }
 
+TEST(Menu, TakesADoubleClickForOneChoice)
+{
+    QmlView view(R"(Button {
+        id: button
+        property int deleted: 0
+        text: "More"
+        width: 300; height: 300
+        onClicked: menu.popup(0, 0)
+        Menu { id: menu; MenuItem { text: "Delete"; onTriggered: button.deleted++ } }
+    })");
+    for (int choice = 1; choice <= 2; ++choice) {
+        view.click("More");
+        const QQuickItem *entry = view.named("Delete");
+        QTest::qWait(300); // it has come up
+        QTest::mouseDClick(&view, Qt::LeftButton, {}, entry->mapToScene({20, 10}).toPoint());
+        EXPECT_EQ(view.value("deleted"), choice);
+        ASSERT_TRUE(tests::disappears(view, "Delete"));
+    }
+}
+
 TEST(Menu, KeepsWhatIsNotShownFromTheKeys)
 {
     QmlView view(R"(Button {
