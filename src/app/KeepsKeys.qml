@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Templates as T
 
 // Gives the keys to a place while it lies on top: when it comes there, when what it shows changes, and when whatever
 // had them has gone. Where nothing there asks for them, `beginsAtFirst` gives them to its first control.
@@ -15,6 +16,9 @@ Item {
         if (!onTop)
             return;
         place.forceActiveFocus(Qt.ShortcutFocusReason); // seen, as after a key
+        const control = Window.activeFocusItem as T.Control;
+        if (control) // which may have had them since it was made, for no reason that it knows of
+            control.focusReason = Qt.ShortcutFocusReason;
         if (beginsAtFirst) // once its controls are enabled, too
             Qt.callLater(begin); // qmllint disable
     }
