@@ -71,6 +71,7 @@ Item {
             function onActiveChatChanged() {
                 column.currentIndex = -1;
                 column.toEnd();
+                bar.takeFocus(); // before a menu gives the keys back
             }
         }
         Component.onCompleted: toEnd()
