@@ -223,6 +223,23 @@ TEST(SecondPresses, AreForWhatTheFirstOneMet)
     }
 }
 
+TEST(SecondPresses, GoNoFurtherThanTheMenuThatTheFirstOneClosed)
+{
+    const SecondPresses secondPresses;
+    QmlView view(R"(Button {
+        property int presses: 0
+        text: "More"; width: 600; height: 300
+        onClicked: { presses++; menu.popup(300, 100) }
+        Menu { id: menu; MenuItem { text: "Share" } }
+    })");
+    view.click("More");
+    ASSERT_TRUE(view.named("Share"));
+    presses[0](view);
+    ASSERT_TRUE(tests::disappears(view, "Share"));
+    presses[0](view);
+    EXPECT_EQ(view.value("presses"), 1);
+}
+
 TEST(TextField, OffersWhatEditorsOfferAtARightClickAndKeepsTheKeys)
 {
     QGuiApplication::clipboard()->setText("a lighthouse");

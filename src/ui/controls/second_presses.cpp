@@ -11,12 +11,23 @@
 namespace tindrel
 {
 
+// The layer of all popups lies over the whole window, and hands on what is beside them unless one is modal.
+static bool holdsModalPopup(const QQuickItem &layer)
+{
+    return std::ranges::any_of(layer.childItems(), [](const QQuickItem *item) {
+        return item->inherits("QQuickPopupItem") && item->isVisible() &&
+               item->parent()->property("modal").toBool();
+    });
+}
+
 static bool takesPresses(const QQuickItem &item)
 {
     if (item.inherits("QQuickOverlay"))
-        return false; // it lies over the whole window while any popup is open, and hands on
+        return holdsModalPopup(item);
     const auto hearsTaps = [](const QObject *part) { return part->inherits("QQuickTapHandler"); };
-    return item.acceptedMouseButtons() & Qt::LeftButton || std::ranges::any_of(item.children(), hearsTaps);
+    const bool isOn = item.property("enabled").toBool(); // a mouse area has one of its own
+    return isOn &&
+           (item.acceptedMouseButtons() & Qt::LeftButton || std::ranges::any_of(item.children(), hearsTaps));
 }
 
 // What takes a press at this place of the window.
