@@ -62,12 +62,24 @@ void SketchCanvas::undo()
     store();
 }
 
+static qsizetype countPoints(const QList<QList<Line>> &drawings)
+{
+    qsizetype count = 0;
+    for (const QList<Line> &drawing : drawings) {
+        for (const Line &line : drawing)
+            count += line.points.size();
+    }
+    return count;
+}
+
+// The last drawing is always kept, and those before it while they are small: they lie among the settings, which
+// are written as a whole at each change.
 void SketchCanvas::clear()
 {
-    constexpr qsizetype mostKept = 10;
+    constexpr qsizetype mostPoints = 5000;
     QList<QList<Line>> drawings = cleared();
     drawings.append(m_lines);
-    if (drawings.size() > mostKept)
+    while (drawings.size() > 1 && countPoints(drawings) > mostPoints)
         drawings.removeFirst();
     clearedDrawings.set({drawings, m_user});
     m_lines.clear();

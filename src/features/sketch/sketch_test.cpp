@@ -100,6 +100,20 @@ TEST_F(Sketch, AClearedDrawingComesBackForTheOneWhoDrewIt)
     EXPECT_EQ(canvasLines.value(), drawing);
 }
 
+TEST_F(Sketch, TheLastClearedDrawingIsKeptAndEarlierOnesWhileTheyAreSmall)
+{
+    const std::pair<int, QList<int>> cases[] = {
+        {1000, {1000}}, {4000, {1000, 4000}}, {2, {4000, 2}}, {20'000, {20'000}}, {1, {1}}};
+    for (const auto &[points, kept] : cases) {
+        canvasLines.set({{QList<QPointF>(points), 5}});
+        SketchCanvas().clear();
+        QList<int> found;
+        for (const QList<Line> &drawing : clearedDrawings.value().drawings)
+            found.append(int(drawing.first().points.size()));
+        EXPECT_EQ(found, kept) << points;
+    }
+}
+
 TEST_F(Sketch, AStrokeIsKeptWhenThePadIsClosedMeanwhile)
 {
     QQuickItem *canvas = view.named("Canvas");
