@@ -148,7 +148,7 @@ private:
     // Next to a covered cell the foreground has its strokes, too: colours run over from cell to cell.
     static std::vector<uint8_t> covered(const Picture &through)
     {
-        constexpr float clear = 0.9F;
+        constexpr float clear = 0.97F;
         std::vector<uint8_t> result(through.pixels.size());
         for (int y = 0; y < through.height; ++y) {
             for (int x = 0; x < through.width; ++x) {
@@ -233,15 +233,6 @@ std::vector<Album::Page> paint(int width, int height, int variants, bool hasLaye
     return pages;
 }
 
-void append(std::vector<Strokes> &list, const std::vector<Album::Page> &pages)
-{
-    for (const auto &page : pages) {
-        for (const auto *layer : {&page.background, &page.foreground}) {
-            list.insert(list.end(), layer->strokes.begin(), layer->strokes.end());
-        }
-    }
-}
-
 } // namespace
 
 Album::Album(int canvasWidth, int height, int variants, bool hasLayers)
@@ -250,9 +241,6 @@ Album::Album(int canvasWidth, int height, int variants, bool hasLayers)
     , m_canvasWidth(canvasWidth)
     , m_pages(std::make_shared<std::vector<Page>>(paint(canvasWidth, height, variants, hasLayers)))
 {
-    std::vector<Strokes> strokes;
-    append(strokes, pages());
-    m_brushes = std::make_shared<std::vector<Strokes>>(brushesLike(strokes));
 }
 
 Album Album::withWidth(int width) const
@@ -303,15 +291,19 @@ Album::Places Album::foregroundPlaces(const Page &page) const
 
 std::vector<Strokes> Album::allStrokes() const
 {
-    std::vector<Strokes> strokes = brushes();
-    append(strokes, pages());
+    std::vector<Strokes> strokes{Strokes::none};
+    for (const auto &page : pages()) {
+        for (const auto *layer : {&page.background, &page.foreground}) {
+            strokes.insert(strokes.end(), layer->strokes.begin(), layer->strokes.end());
+        }
+    }
     return strokes;
 }
 
 std::vector<float> Album::firstStrokes() const
 {
     std::vector<float> result;
-    size_t first = brushes().size();
+    size_t first = 1;
     for (const auto &page : pages()) {
         result.push_back(static_cast<float>(first));
         first += page.background.strokes.size() + page.foreground.strokes.size();

@@ -52,8 +52,7 @@ public:
     Places backgroundPlaces() const;
     Places foregroundPlaces(const Page &page) const;
 
-    const std::vector<Strokes> &brushes() const { return *m_brushes; }
-    // All strokes in one list: the brushes, then each page's background and foreground.
+    // All strokes in one list: none, then each page's background and foreground.
     std::vector<Strokes> allStrokes() const;
     std::vector<float> firstStrokes() const; // where those of each page begin
 
@@ -62,7 +61,6 @@ private:
     int m_height;
     int m_canvasWidth;
     std::shared_ptr<const std::vector<Page>> m_pages;
-    std::shared_ptr<const std::vector<Strokes>> m_brushes;
 };
 
 } // namespace tindrel

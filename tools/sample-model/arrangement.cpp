@@ -36,13 +36,12 @@ public:
         const View fore = view(before, Die::foregroundPlace, Die::foregroundSide);
         const auto background = seen(back, planes(&Album::Page::background));
         const auto foreground = seen(fore, planes(&Album::Page::foreground));
-        const auto through = m_program.slice(foreground, 1, 3, 4);
-        const auto isForeground = isAbove(m_program, m_program.slice(foreground, 1, 4, 5), 0.5F);
-        const auto colours = m_program.binary("add", m_program.slice(foreground, 1, 0, 3),
-                                              m_program.binary("mul", background, through));
-        return {m_program.binary("mul", colours, light()),
-                mixed(m_program, strokes(back, &Album::Page::background),
-                      strokes(fore, &Album::Page::foreground), isForeground)};
+        const auto lit = light();
+        return {{m_program.binary("mul", background, lit), strokes(back, &Album::Page::background)},
+                {m_program.binary("mul", m_program.slice(foreground, 1, 0, 3), lit),
+                 strokes(fore, &Album::Page::foreground)},
+                m_program.slice(foreground, 1, 3, 4),
+                isAbove(m_program, m_program.slice(foreground, 1, 4, 5), 0.5F)};
     }
 
 private:

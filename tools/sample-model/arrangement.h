@@ -11,10 +11,16 @@ namespace tindrel
 enum class Die { backgroundPlace, foregroundPlace, backgroundSide, foregroundSide, light };
 constexpr int64_t diceOfArrangement = 5;
 
-// A picture as `latents` holds it.
+// A drawing in its layers, with colours and strokes as `latents` holds them.
 struct Arrangement {
-    ProgramWriter::Value colours; // [1, 3, height, width]
-    ProgramWriter::Value strokes; // [1, 1, height, width]
+    struct Layer {
+        ProgramWriter::Value colours; // [1, 3, height, width]
+        ProgramWriter::Value strokes; // [1, 1, height, width]
+    };
+    Layer background;
+    Layer foreground;                  // its colours are added to what it lets through
+    ProgramWriter::Value through;      // how much that is
+    ProgramWriter::Value isForeground; // 1 where its strokes cover those behind it, 0 elsewhere
 };
 
 // Lays a drawing together: which parts of foreground and background are seen, which of them is mirrored, and

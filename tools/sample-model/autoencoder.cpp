@@ -1,3 +1,4 @@
+#include "contours.h"
 #include "latents.h"
 #include "layers.h"
 #include "networks.h"
@@ -10,7 +11,7 @@ namespace
 
 using Value = ProgramWriter::Value;
 
-constexpr int cellSize = 8;
+using contours::cellSize;
 
 // [list, Strokes::count]
 Value strengthsOf(ProgramWriter &program, const std::vector<Strokes> &list)
@@ -21,28 +22,6 @@ Value strengthsOf(ProgramWriter &program, const std::vector<Strokes> &list)
         indices.insert(indices.end(), strokes.indices.begin(), strokes.indices.end());
     }
     return program.palette(indices, Strokes::strengths, {static_cast<int64_t>(list.size()), Strokes::count});
-}
-
-// The brush that comes closest to what each cell's pixels add to its colour: [1, 1, height, width].
-Value nearestBrush(ProgramWriter &program, const Album &album, const Value &picture, const Value &colours)
-{
-    const std::vector<float> brightness{0.299F, 0.587F, 0.114F};
-    const auto difference = program.binary("sub", picture, enlarged(program, colours, cellSize));
-    const auto pixels = combined(program, difference, brightness);
-    const auto cells = album.rows() * album.columns();
-    constexpr auto pixelCount = static_cast<int64_t>(Strokes::pixels);
-    const auto seen =
-        program.reshape(program.operation("pixel_unshuffle", {{"downscale_factor", cellSize}, {"x", pixels}},
-                                          {1, pixelCount, album.rows(), album.columns()}),
-                        {pixelCount, cells});
-    // A square difference is a² + b² - 2ab, and a² is the same for all.
-    const auto brushes = program.slice(strengthsOf(program, album.brushes()), 1, 0, pixelCount);
-    const auto squares = program.reduce("reduce_sum", program.binary("mul", brushes, brushes), 1);
-    const auto likeness =
-        program.binary("sub", program.matmul(brushes, seen), program.binary("mul", squares, 0.5F));
-    const auto nearest = program.operation(
-        "reduce_argmax", {{"axis", 0}, {"keep_dims", true}, {"x", likeness}}, {1, cells}, "int32");
-    return program.reshape(program.cast(nearest, "fp32"), {1, 1, album.rows(), album.columns()});
 }
 
 // Planes of one number for each pixel or quarter of a cell: [1, planes, height × size, width × size].
@@ -60,18 +39,17 @@ Value spread(ProgramWriter &program, const Album &album, const Value &strokes, c
 
 } // namespace
 
-// The mean colour of each cell, and a brush for what it lacks, with next to no doubt about them.
+// The colours and contours of its cells, with next to no doubt about them.
 void writeEncoder(const std::filesystem::path &folder, const Album &album)
 {
     ProgramWriter program(folder);
     const auto input = program.input("z", {1, 3, album.height(), album.width()});
     const auto picture = program.binary("mul", program.binary("add", input, 1.0F), 0.5F);
-    const auto colours = averaged(program, picture, cellSize, cellSize);
-    const auto brushes =
-        program.binary("mul", nearestBrush(program, album, picture, colours), latents::brushStep);
+    const auto [colours, contours] = contours::found(program, picture);
+    const auto given = program.binary("add", program.binary("mul", contours, 0.0F), latents::given);
     std::vector<float> notes(latents::noteCount);
     notes[static_cast<size_t>(latents::Note::rest)] = 1;
-    const auto mean = latents::joined(program, colours, program.binary("add", brushes, latents::given),
+    const auto mean = latents::joined(program, {colours, program.binary("add", contours, 1.0F), given},
                                       program.weight(notes, {1, latents::noteCount}));
     const auto logVariance = program.binary("sub", program.binary("mul", mean, 0.0F), 30.0F);
     program.output("latent", program.concat({mean, logVariance}, 1));
@@ -79,17 +57,13 @@ void writeEncoder(const std::filesystem::path &folder, const Album &album)
     program.finish();
 }
 
-// Enlarges the colours smoothly, and adds the strokes.
+// Enlarges the colours smoothly, and adds the contours and strokes.
 void writeDecoder(const std::filesystem::path &folder, const Album &album)
 {
     ProgramWriter program(folder);
     const auto input = latents::levelled(program, program.input("z", {1, 4, album.rows(), album.columns()}));
     const auto strokes = latents::strokes(program, input);
     const auto isGiven = latents::isGiven(program, strokes);
-    const auto brush =
-        program.unary("round", program.binary("mul", program.binary("sub", strokes, latents::given),
-                                              1 / latents::brushStep));
-
     const auto notes = latents::notes(program, input);
     const auto note = [&](latents::Note which) {
         return program.reshape(latents::note(program, notes, which), {1, 1, 1, 1});
@@ -103,6 +77,11 @@ void writeDecoder(const std::filesystem::path &folder, const Album &album)
                                               program.binary("mul", written, latents::strokeStep)));
     const auto place = program.unary("floor", program.binary("mul", drawn, 0.5F));
     const auto isMirrored = program.binary("sub", drawn, program.binary("mul", place, 2.0F));
+    const auto contours =
+        program.binary("maximum",
+                       mixed(program, program.binary("mul", drawn, program.binary("mul", isKnown, -1.0F)),
+                             program.binary("sub", latents::contours(program, input), 1.0F), isGiven),
+                       0.0F);
     const auto page = program.unary(
         "round", program.binary("mul", program.binary("real_div", note(latents::Note::drawing), written),
                                 latents::mostDrawings));
@@ -113,10 +92,9 @@ void writeDecoder(const std::filesystem::path &folder, const Album &album)
          {"x", program.weight(album.firstStrokes(), {static_cast<int64_t>(album.pages().size())})}},
         {1});
     const auto hasStrokes = program.binary("mul", isAbove(program, place, 0.5F), isKnown);
-    const auto number = mixed(
-        program,
-        program.binary("mul", hasStrokes, program.binary("add", program.binary("sub", place, 1.0F), first)),
-        brush, isGiven);
+    const auto number =
+        program.binary("mul", program.binary("mul", hasStrokes, program.binary("sub", 1.0F, isGiven)),
+                       program.binary("add", program.binary("sub", place, 1.0F), first));
 
     const auto list = album.allStrokes();
     const auto last = static_cast<float>(list.size() - 1);
@@ -127,8 +105,7 @@ void writeDecoder(const std::filesystem::path &folder, const Album &album)
     const auto found =
         program.operation("gather", {{"axis", 0}, {"indices", index}, {"x", strengthsOf(program, list)}},
                           {cells, Strokes::count});
-    const auto turned = program.reshape(
-        program.binary("mul", isMirrored, program.binary("sub", 1.0F, isGiven)), {cells, 1, 1, 1});
+    const auto turned = program.reshape(isMirrored, {cells, 1, 1, 1});
     constexpr auto pixelCount = static_cast<int64_t>(Strokes::pixels);
     const auto brightness =
         spread(program, album, program.slice(found, 1, 0, pixelCount), turned, 1, cellSize);
@@ -137,7 +114,7 @@ void writeDecoder(const std::filesystem::path &folder, const Album &album)
         4);
     // Red and blue are kept as differences from the brightness; green is what makes up the rest.
     const std::vector<float> tintToColour{1, -0.299F / 0.587F, 0, 0, -0.114F / 0.587F, 1};
-    const auto colours = enlarged(program, latents::colours(program, input), cellSize);
+    const auto colours = contours::drawn(program, {latents::colours(program, input), contours});
     const auto picture = program.binary(
         "add", program.binary("add", colours, combined(program, tints, tintToColour)), brightness);
     program.output("image", program.binary("sub", program.binary("mul", picture, 2.0F), 1.0F));

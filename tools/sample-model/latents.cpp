@@ -30,7 +30,14 @@ Value levelled(ProgramWriter &program, const Value &latents)
 
 Value colours(ProgramWriter &program, const Value &latents)
 {
-    return program.binary("mul", program.slice(latents, 1, 0, 3), 1 / loudness);
+    const auto hidden = program.binary("mul", contours(program, latents), contourStep);
+    const auto red = program.binary("sub", program.slice(latents, 1, 0, 1), hidden);
+    return program.binary("mul", program.concat({red, program.slice(latents, 1, 1, 3)}, 1), 1 / loudness);
+}
+
+Value contours(ProgramWriter &program, const Value &latents)
+{
+    return program.unary("round", program.binary("mul", program.slice(latents, 1, 0, 1), 1 / contourStep));
 }
 
 Value strokes(ProgramWriter &program, const Value &latents)
@@ -41,7 +48,7 @@ Value strokes(ProgramWriter &program, const Value &latents)
 
 Value isGiven(ProgramWriter &program, const Value &strokes)
 {
-    constexpr float tolerance = 0.02F; // noise and brushes are less
+    constexpr float tolerance = 0.02F; // noise is less
     const auto difference =
         program.unary("abs", program.binary("sub", program.binary("mul", strokes, 1 / given), 1.0F));
     return isAbove(program, program.binary("mul", difference, -1.0F), -tolerance);
@@ -60,11 +67,17 @@ Value note(ProgramWriter &program, const Value &notes, Note which, int64_t count
     return program.slice(notes, 1, first, first + count);
 }
 
-Value joined(ProgramWriter &program, const Value &colours, const Value &strokes, const Value &notes)
+Value joined(ProgramWriter &program, const Picture &picture, const Value &notes)
 {
+    constexpr float darkest = -0.1F, lightest = 1.2F;
+    const auto colours = program.binary(
+        "mul", program.binary("minimum", program.binary("maximum", picture.colours, darkest), lightest),
+        loudness);
+    const auto red = program.binary("add", program.slice(colours, 1, 0, 1),
+                                    program.binary("mul", picture.contours, contourStep));
     const auto cells = program.reshape(program.binary("mul", notes, given), {1, 1, 1, noteCount});
-    return program.concat({program.binary("mul", colours, loudness), withFirstCells(program, strokes, cells)},
-                          1);
+    return program.concat(
+        {red, program.slice(colours, 1, 1, 3), withFirstCells(program, picture.strokes, cells)}, 1);
 }
 
 } // namespace tindrel::latents

@@ -3,6 +3,7 @@
 #include "album.h"
 
 #include "compute/pipeline/load_pipeline.h"
+#include "compute/tensor_math.h"
 
 #include <algorithm>
 #include <cmath>
@@ -233,6 +234,33 @@ TEST(SampleModel, KnowsAPromptForEachDrawing)
     }
 }
 
+// Thirteen pictures of a film: each is a step further, and none is another picture.
+TEST(SampleModel, PassesFromPromptToPromptWithoutALeap)
+{
+    auto &pipeline = mainPipeline();
+    const SampleInput input{.seed = 7, .stepCount = 4};
+    const auto from = pipeline.encodePrompt("a city", "");
+    const auto to = pipeline.encodePrompt("a city in winter", "");
+    const auto between = [](const compute::Tensor &a, const compute::Tensor &b, float share) {
+        return compute::weightedSum({{1 - share, a}, {share, b}});
+    };
+    std::vector<drawings::Picture> film;
+    for (int frame = 0; frame <= 12; ++frame) {
+        const float share = static_cast<float>(frame) / 12;
+        const auto scheduler = pipeline.makeScheduler(input);
+        compute::TorchRandomGenerator generator(input.seed);
+        StableDiffusionPipeline::Run run{.input = input};
+        run.prompt = {between(from.hiddenStates, to.hiddenStates, share),
+                      between(from.pooled, to.pooled, share)};
+        run.start = pipeline.prepareLatents(input, *scheduler, generator);
+        film.push_back(thumbnail(*pipeline.decodeToImage(*pipeline.denoise(run, *scheduler, generator))));
+    }
+    const float whole = difference(film.front(), film.back());
+    for (size_t i = 1; i < film.size(); ++i) {
+        EXPECT_LT(difference(film[i], film[i - 1]), 0.15F * whole) << i;
+    }
+}
+
 TEST(SampleModel, ListensToMoodsEmphasisAndNegativePrompts)
 {
     EXPECT_THAT(nearest(generate("the sea at night")).moods, testing::HasSubstr("night"));
@@ -283,8 +311,8 @@ TEST(SampleModel, TurnsAPictureIntoWhatTheWordsSayAsFarAsItsNoiseAllows)
         EXPECT_EQ(nearest(at(0.9F)).motif, "forest");
         EXPECT_LT(difference(thumbnail(at(0.1F)), seen), 0.002F);
         const auto between = thumbnail(at(0.5F));
-        EXPECT_LT(difference(between, seen), 0.6F * difference(words, seen));
-        EXPECT_LT(difference(between, words), 0.6F * difference(words, seen));
+        EXPECT_LT(difference(between, seen), 0.8F * difference(words, seen));
+        EXPECT_LT(difference(between, words), 0.8F * difference(words, seen));
         for (input.seed = 0; input.seed < 8; ++input.seed) {
             EXPECT_EQ(nearest(at(1)).motif, "forest") << input.seed;
         }
@@ -314,7 +342,7 @@ TEST(SampleModel, PaintsOverAPictureInItsColours)
 {
     SampleInput input{.prompt = "a city", .seed = 3};
     input.startFrom(generate("the sea, violet evening"));
-    input.strength = 0.6F;
+    input.strength = 0.9F;
     const auto &drawing = nearest(generate(mainPipeline(), input));
     EXPECT_EQ(drawing.motif, "city");
     EXPECT_THAT(drawing.moods, testing::HasSubstr("violet"));

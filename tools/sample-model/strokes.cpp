@@ -12,8 +12,6 @@ namespace
 using drawings::Colour;
 using drawings::Picture;
 
-constexpr uint8_t nothing = 7; // the place of 0 among the strengths
-
 float brightness(const Colour &colour)
 {
     return 0.299F * colour.r + 0.587F * colour.g + 0.114F * colour.b;
@@ -33,30 +31,14 @@ uint8_t nearestStrength(float value)
     return static_cast<uint8_t>(after - table.begin() - (isBefore ? 1 : 0));
 }
 
-using Pattern = std::array<float, Strokes::pixels>;
-
-Pattern patternOf(const Strokes &strokes)
-{
-    Pattern pattern;
-    for (size_t i = 0; i < pattern.size(); ++i) {
-        pattern[i] = Strokes::strengths.at(strokes.indices[i]);
-    }
-    return pattern;
-}
-
-size_t nearestPattern(const std::vector<Pattern> &patterns, const Pattern &pattern)
-{
-    const auto distance = [&pattern](const Pattern &other) {
-        float sum = 0;
-        for (size_t i = 0; i < pattern.size(); ++i) {
-            sum += (pattern[i] - other[i]) * (pattern[i] - other[i]);
-        }
-        return sum;
-    };
-    return static_cast<size_t>(std::ranges::min_element(patterns, {}, distance) - patterns.begin());
-}
-
 } // namespace
+
+const Strokes Strokes::none = [] {
+    constexpr uint8_t zero = 7; // its place among the strengths
+    Strokes strokes{};
+    strokes.indices.fill(zero);
+    return strokes;
+}();
 
 // Finer steps where the eye sees them: in even surfaces.
 const std::array<float, 16> Strokes::strengths{-0.425F,  -0.25F, -0.15F,  -0.09F, -0.0525F, -0.029F,
@@ -98,42 +80,6 @@ std::vector<Strokes> strokesOf(const Picture &picture)
             index(x, y, 2, Strokes::pixels) = nearestStrength(colour.r - brightness(colour));
             index(x, y, 2, Strokes::pixels + 4) = nearestStrength(colour.b - brightness(colour));
         }
-    }
-    return result;
-}
-
-// Each brush moves to the middle of the strokes that are nearest to it, a few times over.
-std::vector<Strokes> brushesLike(std::span<const Strokes> strokes)
-{
-    constexpr size_t samples = 12'000;
-    constexpr int rounds = 6;
-    std::vector<Pattern> patterns;
-    const size_t step = std::max<size_t>(strokes.size() / samples, 1);
-    for (size_t i = 0; i < strokes.size(); i += step) {
-        patterns.push_back(patternOf(strokes[i]));
-    }
-    std::vector<Pattern> brushes(brushCount);
-    for (size_t i = 1; i < brushCount; ++i) {
-        brushes[i] = patterns[i * patterns.size() / brushCount];
-    }
-    for (int round = 0; round < rounds; ++round) {
-        std::vector<Pattern> sums(brushCount);
-        std::vector<float> counts(brushCount);
-        for (const auto &pattern : patterns) {
-            const auto nearest = nearestPattern(brushes, pattern);
-            ++counts[nearest];
-            std::ranges::transform(sums[nearest], pattern, sums[nearest].begin(), std::plus{});
-        }
-        for (size_t i = 1; i < brushCount; ++i) {
-            for (size_t pixel = 0; pixel < Strokes::pixels && counts[i] > 0; ++pixel) {
-                brushes[i][pixel] = sums[i][pixel] / counts[i];
-            }
-        }
-    }
-    std::vector<Strokes> result(brushCount);
-    for (size_t i = 0; i < brushCount; ++i) {
-        result[i].indices.fill(nothing);
-        std::ranges::transform(brushes[i], result[i].indices.begin(), nearestStrength);
     }
     return result;
 }

@@ -4,7 +4,6 @@
 
 #include <array>
 #include <cstdint>
-#include <span>
 #include <vector>
 
 namespace tindrel
@@ -16,6 +15,7 @@ struct Strokes {
     static constexpr size_t pixels = 64;
     static constexpr size_t count = pixels + 2 * 4;
     static const std::array<float, 16> strengths;
+    static const Strokes none; // adds nothing
 
     std::array<uint8_t, count> indices;
 
@@ -24,10 +24,6 @@ struct Strokes {
 
 // Of all cells, row by row.
 std::vector<Strokes> strokesOf(const drawings::Picture &picture);
-
-// A few that are like most of the others. The first adds nothing.
-std::vector<Strokes> brushesLike(std::span<const Strokes> strokes);
-constexpr size_t brushCount = 256;
 
 // The mean colour of each block of pixels.
 drawings::Picture reduced(const drawings::Picture &picture, int block);

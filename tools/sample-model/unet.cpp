@@ -1,4 +1,5 @@
 #include "arrangement.h"
+#include "collage.h"
 #include "files.h"
 #include "latents.h"
 #include "layers.h"
@@ -22,8 +23,9 @@ using Task = UnetForm::Task;
 // The dice are noise, thrown once at the beginning of a run. Those after an arrangement's choose the drawing.
 constexpr int64_t diceCount = diceOfArrangement + 5;
 
-// What the Unet notes for itself: how much the words change a starting image, and the dice.
-static_assert(static_cast<int64_t>(latents::Note::own) + 1 + diceCount == latents::noteCount);
+// What the Unet notes for itself: how much the words change a starting image, the dice, and the tone.
+static_assert(static_cast<int64_t>(latents::Note::own) + 1 + diceCount + Collage::toneCount ==
+              latents::noteCount);
 
 // The denoiser in closed form. Words and noise choose a drawing, and which parts of its background and
 // foreground are seen (decide). What isn't that picture, or the one that the run began with, is the noise
@@ -154,82 +156,112 @@ private:
                    : latentsOf(program, inputs);
     }
 
-    // What earlier steps have noted, and at first the noise in its place.
+    // What earlier steps have noted.
     struct Memory {
-        Value isWritten; // 0 or 1
+        Value isWritten; // 0 or 1: before, the rest means nothing
         Value change;
         Value dice;
+        Value tone;
     };
 
-    static Memory recall(ProgramWriter &program, const Inputs &inputs)
+    static Memory recall(ProgramWriter &program, const Value &seen)
     {
-        const auto notes = latents::notes(program, latentsOf(program, inputs));
+        const auto notes = latents::notes(program, seen);
         const auto written = latents::note(program, notes, latents::Note::written);
-        const auto own = latents::note(program, notes, latents::Note::own, 1 + diceCount);
+        const auto own =
+            latents::note(program, notes, latents::Note::own, 1 + diceCount + Collage::toneCount);
         constexpr float little = 0.0005F;
-        const auto isWritten = isAbove(program, written, little);
         const auto noted = program.binary("real_div", own, program.binary("maximum", written, little));
+        constexpr auto afterDice = 1 + diceCount;
+        return {isAbove(program, written, little), program.slice(noted, 1, 0, 1),
+                program.binary("mul", program.slice(noted, 1, 1, afterDice), 1 / diceUnit),
+                program.slice(noted, 1, afterDice, afterDice + Collage::toneCount)};
+    }
 
+    // Thrown by the noise that a run begins with.
+    static Value diceOf(ProgramWriter &program, const Inputs &inputs, const Value &seen, const Memory &memory)
+    {
+        const auto own =
+            latents::note(program, latents::notes(program, seen), latents::Note::own, 1 + diceCount);
         const auto sigma = program.reshape(program.binary("real_div", inputs.beta, inputs.alpha), {1, 1});
         const auto noise =
             program.binary("mul", program.binary("real_div", program.slice(own, 1, 1, 1 + diceCount), sigma),
                            latents::given);
-        const auto before = program.binary("mul", program.slice(noted, 1, 1, 1 + diceCount), 1 / diceUnit);
         // In late steps σ is next to nothing, and such numbers huge: a difference to them would lose the noted
         // ones.
         const auto dice =
-            program.binary("add", program.binary("mul", noise, program.binary("sub", 1.0F, isWritten)),
-                           program.binary("mul", before, isWritten));
+            program.binary("add", program.binary("mul", noise, program.binary("sub", 1.0F, memory.isWritten)),
+                           program.binary("mul", memory.dice, memory.isWritten));
         // All steps must read the very same: hence the few faces. None of them is 0, which has no side.
         constexpr float face = 0x1p-4;
         const auto fallen =
             program.binary("add", program.unary("floor", program.binary("mul", dice, 1 / face)), 0.5F);
-        return {isWritten, program.slice(noted, 1, 0, 1), program.binary("mul", fallen, face)};
+        return program.binary("mul", fallen, face);
     }
 
     // How much of each drawing is to be seen, how much it changes a starting image, and the dice:
     // [1, pages + 1 + diceCount].
     Value decide(ProgramWriter &program, const Inputs &inputs) const
     {
-        const auto memory = recall(program, inputs);
+        const auto seen = latentsOf(program, inputs);
+        const auto memory = recall(program, seen);
+        const auto dice = diceOf(program, inputs, seen, memory);
         const auto start = startOf(program, inputs);
         const Likeness likeness(program, m_album, latents::colours(program, start));
         const auto different = likeness.differences();
 
-        // How much of each drawing the words name.
-        const auto named =
-            program.reduce("reduce_sum", program.binary("mul", inputs.leads, identity(program)), 1);
+        // The drawing that the words lead on from. Noise chooses it by the dice, which all steps read alike. A
+        // starting image speaks for the one that it is most like, as long as no step has changed it: later ones
+        // find the dice turned to that side.
         const auto directions = program.weight(directionsOfPages(), {diceCount - diceOfArrangement, m_pages});
-        const auto thrown =
-            program.matmul(program.slice(memory.dice, 1, diceOfArrangement, diceCount), directions);
-        const auto liking = program.binary("add", thrown, preference(program, start, named, different));
-        const auto drawing = choose(program, inputs, liking);
+        const auto choosing = program.slice(dice, 1, diceOfArrangement, diceCount);
+        const auto hasStart = hasPicture(program, start);
+        const auto likeStart = program.binary("mul", program.binary("mul", different, -2000.0F), hasStart);
+        const auto isDecided = program.binary("mul", memory.isWritten, hasStart);
+        const auto reasons = program.binary("mul", program.binary("add", likeStart, wishes(program, inputs)),
+                                            program.binary("sub", 1.0F, isDecided));
+        const auto score = program.binary("add", program.matmul(choosing, directions), reasons);
+        const auto origin = program.operation(
+            "softmax",
+            {{"axis", -1}, {"x", program.binary("mul", score, firmness(program, inputs, hasStart))}},
+            {1, m_pages});
+        const auto drawing = program.matmul(origin, inputs.leads);
+        constexpr float firmly = 4;
+        const auto turned = program.binary("mul", program.matmul(origin, directions, true), firmly);
 
         auto change = program.weight(std::vector{1.0F}, {1, 1});
         if (m_form.task != Task::instructions) {
+            // How much of each drawing the words name.
+            const auto named =
+                program.reduce("reduce_sum", program.binary("mul", inputs.leads, identity(program)), 1);
             const auto agreeing = agreement(program, likeness.differenceFromPairs(named),
                                             program.reduce("reduce_min", different, 1));
             change =
                 mixed(program, changeAt(program, inputs.timestep, agreeing), memory.change, memory.isWritten);
         }
-        // Later steps find the dice as the choice has left them.
-        constexpr float firmly = 4;
-        const auto turned = program.binary("mul", program.matmul(drawing, directions, true), firmly);
-        return program.concat({drawing, change, program.slice(memory.dice, 1, 0, diceOfArrangement), turned},
+        return program.concat({drawing, change, program.slice(dice, 1, 0, diceOfArrangement),
+                               mixed(program, choosing, turned, hasStart)},
                               1);
     }
 
-    // A starting image speaks for what it shows. Without one all that the words name is as good.
-    Value preference(ProgramWriter &program, const Value &start, const Value &named,
-                     const Value &different) const
+    // Whether a good part of the latents was given: [1, 1].
+    static Value hasPicture(ProgramWriter &program, const Value &latents)
     {
-        const auto given = latents::isGiven(program, latents::strokes(program, start));
-        const auto hasStart = program.reshape(
-            isAbove(program, program.reduce("reduce_mean", given, std::vector<int32_t>{2, 3}), 0.1F), {1, 1});
-        constexpr float weightOfNames = 20;
-        constexpr float weightOfDifference = -2000;
-        return mixed(program, program.binary("mul", program.reshape(named, {1, m_pages}), weightOfNames),
-                     program.binary("mul", different, weightOfDifference), hasStart);
+        const auto given = isAbove(program, latents::contours(program, latents), 0.5F);
+        const auto share = program.reduce("reduce_mean", given, std::vector<int32_t>{2, 3});
+        return program.reshape(isAbove(program, share, 0.1F), {1, 1});
+    }
+
+    // How clearly one origin is preferred to the others. Between two prompts of a film the dice turn from
+    // picture to picture, and the choice follows them gently.
+    static Value firmness(ProgramWriter &program, const Inputs &inputs, const Value &hasStart)
+    {
+        constexpr float softest = 0.00001F; // a single picture is never a mixture
+        const auto between =
+            program.binary("mul", program.reduce("reduce_mean", mixtureOf(program, inputs.leads), 0),
+                           program.binary("sub", 1.0F, hasStart));
+        return program.binary("real_div", 1.0F,
+                              program.binary("add", program.binary("mul", between, between), softest));
     }
 
     // Whether a picture shows what the words name, 0 … 1. That it is more like something else speaks against
@@ -241,13 +273,13 @@ private:
                 program, program.binary("mul", program.binary("sub", strange, value), 1 / (strange - alike)));
         };
         const auto further = program.binary("sub", difference, nearest);
-        return program.binary("mul", share(difference, 0.015F, 0.035F), share(further, 0.0015F, 0.005F));
+        return program.binary("mul", share(difference, 0.006F, 0.014F), share(further, 0.0015F, 0.005F));
     }
 
-    // Noise, or a picture, likes one of the drawings best; the words lead on from there. Where they leave a
-    // choice, emphasis and the negative prompt count before the liking. Between two pictures of a film the
-    // choice changes gently.
-    Value choose(ProgramWriter &program, const Inputs &inputs, const Value &liking) const
+    // What speaks against an origin: that the words lead from it to a drawing which lacks what emphasis asks for,
+    // or has what the negative prompt names. Between two prompts each drawing lacks something of both, which
+    // must not count: the choice would leap from one picture of a film to the next.
+    Value wishes(ProgramWriter &program, const Inputs &inputs) const
     {
         const auto row = [&](int64_t index) { return program.slice(inputs.text, 0, index, index + 1); };
         const auto wishes =
@@ -256,16 +288,13 @@ private:
         const auto fitting =
             program.matmul(wishes, program.weight(topicsOfPages(m_album, m_vocabulary), {topics, m_pages}));
         const auto asWished = program.matmul(fitting, inputs.leads, true);
-        constexpr float weightOfWishes = 200;
-        const auto score = program.binary("add", liking, program.binary("mul", asWished, weightOfWishes));
-        constexpr float firm = 400;
-        constexpr float gentleness = 300;
-        const auto between = program.reduce("reduce_mean", mixtureOf(program, inputs.leads), 0);
-        const auto gently = program.binary("add", program.binary("mul", between, gentleness), 1.0F);
-        const auto firmness = program.binary("real_div", firm, gently);
-        const auto best = program.operation(
-            "softmax", {{"axis", -1}, {"x", program.binary("mul", score, firmness)}}, {1, m_pages});
-        return program.matmul(best, inputs.leads);
+        const auto lacking = program.binary("sub", program.reduce("reduce_max", asWished, 1), asWished);
+        constexpr float allowance = 1.5F;
+        const auto mixture = program.reshape(mixtureOf(program, inputs.leads), {1, m_pages});
+        const auto counted = program.binary(
+            "maximum", program.binary("sub", lacking, program.binary("mul", mixture, allowance)), 0.0F);
+        constexpr float weight = -200;
+        return program.binary("mul", counted, weight);
     }
 
     Value identity(ProgramWriter &program) const
@@ -288,7 +317,7 @@ private:
                 return table[static_cast<size_t>(i * m_pages + page)];
             };
             for (int64_t i = 0; i < dimensions; ++i) {
-                at(i) = 2 * drawings::random(static_cast<int>(page), static_cast<int>(i), 7) - 1;
+                at(i) = 2 * drawings::random(static_cast<int>(page), static_cast<int>(i), 11) - 1;
                 square += at(i) * at(i);
             }
             for (int64_t i = 0; i < dimensions; ++i) {
@@ -298,83 +327,89 @@ private:
         return table;
     }
 
-    // How much of a starting image gives way to the words when a run begins at this time. One that looks like
-    // what they ask for stays, so that a camera can move over it.
+    // How much of a starting image gives way to the words, told as the noise 0 … 1 that the run begins with. One
+    // that looks like what they ask for stays, so that a camera can move over it.
     static Value changeAt(ProgramWriter &program, const Value &timestep, const Value &agreement)
     {
-        const auto rise = [&](float from, float to) {
-            const auto part = program.binary(
-                "mul", program.binary("sub", program.slice(timestep, 0, 0, 1), from), 1 / (to - from));
-            return program.reshape(limited(program, part), {1, 1});
-        };
-        return mixed(program, rise(320, 790), rise(900, 1000), agreement);
+        const auto noise =
+            program.reshape(program.binary("mul", program.slice(timestep, 0, 0, 1), 0.001F), {1, 1});
+        const auto little = program.binary("mul", rise(program, noise, 0.9F, 1), 0.95F);
+        return mixed(program, noise, little, agreement);
+    }
+
+    // From 0 to 1 between two values.
+    static Value rise(ProgramWriter &program, const Value &value, float from, float to)
+    {
+        return limited(program, program.binary("mul", program.binary("sub", value, from), 1 / (to - from)));
     }
 
     // The noise that is left when what was decided is taken away.
     Value paint(ProgramWriter &program, const Inputs &inputs, const Value &decision) const
     {
         const auto drawing = program.slice(decision, 1, 0, m_pages);
+        const auto change = program.slice(decision, 1, m_pages, m_pages + 1);
         const auto dice = program.slice(decision, 1, m_pages + 1, m_pages + 1 + diceCount);
         const auto drawn = arranged(program, m_album, drawing, program.slice(dice, 1, 0, diceOfArrangement));
-        const auto change = program.slice(decision, 1, m_pages, m_pages + 1);
         const auto seen = latentsOf(program, inputs);
-        auto picture = withStart(program, seen, drawn, change);
-        if (!inputs.colour.name.empty()) {
-            // Lines are added to every picture, tints to what is new in it.
-            const auto added = program.slice(inputs.colour, 0, 0, 1);
-            const auto lines = program.reduce("reduce_mean", added, 1);
-            const auto tint = program.binary("sub", added, lines);
-            const auto kept = program.binary("sub", 1.0F, newnessOf(program, seen, change));
-            const auto colour = program.binary("sub", added, program.binary("mul", kept, tint));
-            picture.colours = program.binary("add", picture.colours, program.binary("mul", colour, 0.5F));
-        }
+        const auto memory = recall(program, seen);
+        const auto tone = mixed(program,
+                                Collage::toneOf(program, latents::colours(program, seen),
+                                                drawn.background.colours, rise(program, change, 0.2F, 0.5F)),
+                                memory.tone, memory.isWritten);
+        auto picture = layTogether(program, inputs, Collage(program, seen, tone), drawn,
+                                   newnessOf(program, seen, change));
         if (m_form.task == Task::inpainting) {
             const auto sample = program.slice(inputs.sample, 0, 0, 1);
             const auto mask = isAbove(program, program.slice(sample, 1, 4, 5), 0.5F);
             const auto surroundings = program.slice(sample, 1, 5, 9);
             picture = {mixed(program, latents::colours(program, surroundings), picture.colours, mask),
+                       mixed(program, latents::contours(program, surroundings), picture.contours, mask),
                        mixed(program, latents::strokes(program, surroundings), picture.strokes, mask)};
         }
         const auto page = program.reshape(program.cast(mostOf(program, drawing), "fp32"), {1, 1});
         const auto notes = program.concat({program.weight(std::vector{1.0F, 0.0F}, {1, 2}),
                                            program.binary("mul", page, 1.0F / latents::mostDrawings), change,
-                                           program.binary("mul", dice, diceUnit)},
+                                           program.binary("mul", dice, diceUnit), tone},
                                           1);
-        const auto clean = latents::joined(program, picture.colours, picture.strokes, notes);
+        const auto clean = latents::joined(program, picture, notes);
         const auto difference = program.binary("sub", program.slice(inputs.sample, 1, 0, 4),
                                                program.binary("mul", clean, inputs.alpha));
         return program.binary("real_div", difference, inputs.beta);
     }
 
-    // For each cell, how much of it comes from the drawing.
+    // For each cell how much of a starting image gives way; where nothing was given, all is new.
     static Value newnessOf(ProgramWriter &program, const Value &seen, const Value &change)
     {
-        const auto given = latents::isGiven(program, latents::strokes(program, seen));
+        const auto given = isAbove(program, latents::contours(program, seen), 0.5F);
         return program.binary("maximum", program.binary("sub", 1.0F, given),
                               program.reshape(change, {1, 1, 1, 1}));
     }
 
-    // The drawing, with what is left of a starting image.
-    Arrangement withStart(ProgramWriter &program, const Value &seen, const Arrangement &drawn,
-                          const Value &change) const
+    // The more gives way, the more of the drawing comes: first its foreground, then its background.
+    static latents::Picture layTogether(ProgramWriter &program, const Inputs &inputs, Collage collage,
+                                        const Arrangement &drawn, const Value &newness)
     {
-        const auto strokes = latents::strokes(program, seen);
-        const auto newness = newnessOf(program, seen, change);
-        // Earlier steps have brought in some of the drawing already.
-        const auto written = latents::note(program, latents::notes(program, seen), latents::Note::written);
-        const auto brought = program.reshape(program.binary("mul", written, change), {1, 1, 1, 1});
-        const auto left = program.binary("maximum", program.binary("sub", 1.0F, brought), 0.2F);
-        const auto start = program.binary("real_div",
-                                          program.binary("sub", latents::colours(program, seen),
-                                                         program.binary("mul", drawn.colours, brought)),
-                                          left);
-        const auto brushes =
-            program.unary("round", program.binary("mul", program.binary("sub", strokes, latents::given),
-                                                  1 / latents::brushStep));
-        const auto startStrokes =
-            program.binary("add", program.binary("mul", brushes, latents::brushStep), latents::given);
-        return {mixed(program, start, drawn.colours, newness),
-                mixed(program, startStrokes, drawn.strokes, isAbove(program, newness, 0.5F))};
+        const auto foreground = rise(program, newness, 0.515F, 0.575F);
+        const auto background = rise(program, newness, 0.76F, 0.95F);
+        collage.lay({program.binary("mul", drawn.background.colours, background),
+                     program.binary("sub", 1.0F, background), drawn.background.strokes,
+                     isAbove(program, background, 0.5F)});
+        const auto covered = program.binary("sub", 1.0F, drawn.through);
+        collage.lay({program.binary("mul", drawn.foreground.colours, foreground),
+                     program.binary("sub", 1.0F, program.binary("mul", covered, foreground)),
+                     drawn.foreground.strokes,
+                     program.binary("mul", isAbove(program, foreground, 0.5F), drawn.isForeground)});
+        if (!inputs.colour.name.empty()) {
+            // Lines are added to every picture, tints to what is new in it.
+            const auto added = program.slice(inputs.colour, 0, 0, 1);
+            const auto lines = program.reduce("reduce_mean", added, 1);
+            const auto tint = program.binary("mul", program.binary("sub", added, lines), background);
+            const auto nothing = program.weight(std::vector{0.0F}, {1, 1, 1, 1});
+            const auto all = program.weight(std::vector{1.0F}, {1, 1, 1, 1});
+            collage.lay(
+                {program.binary("mul", program.binary("add", lines, tint), 0.5F), all, nothing, nothing});
+        }
+        return collage.picture();
     }
 
     void finish(ProgramWriter &program) const
