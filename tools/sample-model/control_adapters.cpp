@@ -1,5 +1,7 @@
+#include "contours.h"
 #include "layers.h"
 #include "networks.h"
+#include "sketched.h"
 
 namespace tindrel
 {
@@ -7,23 +9,25 @@ namespace tindrel
 namespace
 {
 
-// A Unet adds what it gets here to the colours of its picture.
+using Value = ProgramWriter::Value;
+
+// What a Unet takes from an adapter.
 constexpr auto residual = "adapter_res_samples_00";
 
 // From 0 to 1, for what lies above `least`.
-ProgramWriter::Value clearly(ProgramWriter &program, const ProgramWriter::Value &x, float least)
+Value clearly(ProgramWriter &program, const Value &x, float least)
 {
     const auto steep = program.binary("mul", program.binary("sub", x, least), 40.0F);
-    return program.binary("minimum", program.binary("maximum", steep, 0.0F), 1.0F);
+    return limited(program, steep);
 }
 
 // A floor and a ceiling that mirror each other, with a line between them from side to side, only show where the
 // horizon is: 0. Any other sketch: 1.
-ProgramWriter::Value visibility(ProgramWriter &program, const ProgramWriter::Value &sketch)
+Value visibility(ProgramWriter &program, const Value &sketch)
 {
     const auto mirrored = program.operation("reverse", {{"axes", std::vector<int32_t>{2}}, {"x", sketch}},
                                             sketch.shape, sketch.type);
-    const auto largest = [&](const ProgramWriter::Value &x, const ProgramWriter::Value &other) {
+    const auto largest = [&](const Value &x, const Value &other) {
         return program.reduce("reduce_max", program.binary("sub", x, other), std::vector<int32_t>{2, 3});
     };
     const auto middle = static_cast<int>(sketch.shape[2] / 2);
@@ -33,26 +37,151 @@ ProgramWriter::Value visibility(ProgramWriter &program, const ProgramWriter::Val
                           clearly(program, largest(line, above), -0.05F));
 }
 
+Value inverse(ProgramWriter &program, const Value &x)
+{
+    return program.binary("sub", 1.0F, x);
+}
+
+// What the lines of a sketch mean, on a grid of 4 pixels where each place is 0 or 1.
+class Sketch
+{
+public:
+    static constexpr int gridSize = 4;
+
+    Sketch(ProgramWriter &program, const Value &picture)
+        : m_program(program)
+        , m_drawn(linesOf(picture))
+        , m_lines(m_drawn)
+    {
+        m_lines = continued(m_lines, columns, false);
+        m_lines = continued(m_lines, columns, true);
+        m_lines = continued(m_lines, rows, true);
+    }
+
+    struct Shapes {
+        Value land;   // stands on the lower edge; with the things in it
+        Value lights; // float in the sky
+        Value things; // are enclosed in the land, as houses are
+    };
+
+    Shapes shapes() const
+    {
+        const auto free = inverse(m_program, m_lines);
+        const auto solid = inverse(m_program, reached(free, false));
+        const auto land = reached(solid, true);
+        const auto ground = reached(m_program.binary("mul", free, land), true);
+        const auto others = m_program.binary("sub", land, ground); // things, and all lines
+        const auto enclosed = m_program.binary("mul", others, free);
+        // Rays of a sun stay as short as they were drawn.
+        const auto longer = m_program.binary("sub", m_lines, m_drawn);
+        const auto floating = m_program.binary("sub", solid, land);
+        return {land, m_program.binary("mul", floating, inverse(m_program, longer)),
+                m_program.binary("mul", others, highest(m_program, enclosed, 5, 1))};
+    }
+
+private:
+    static constexpr int rows = 2; // axes
+    static constexpr int columns = 3;
+
+    // Lines are what differs much from its surroundings, dark or light, however thin it is.
+    Value linesOf(const Value &picture) const
+    {
+        constexpr int surroundings = 31;
+        constexpr float least = 0.35F;
+        const auto around =
+            averaged(m_program, averaged(m_program, picture, gridSize, gridSize), surroundings, 1);
+        const auto negative = m_program.binary("mul", picture, -1.0F);
+        const auto light = m_program.binary("sub", highest(m_program, picture, gridSize, gridSize), around);
+        const auto dark = m_program.binary("add", highest(m_program, negative, gridSize, gridSize), around);
+        return isAbove(m_program, m_program.binary("maximum", light, dark), least);
+    }
+
+    Value sumAlong(const Value &x, int axis, bool isReversed) const
+    {
+        return m_program.operation(
+            "cumsum", {{"axis", axis}, {"exclusive", true}, {"reverse", isReversed}, {"x", x}}, x.shape);
+    }
+
+    // The highest of so many rows and columns around each place.
+    Value widened(const Value &x, int rows, int columns) const
+    {
+        return m_program.operation(
+            "max_pool",
+            {{"ceil_mode", false},
+             {"kernel_sizes", std::vector<int32_t>{rows, columns}},
+             {"pad", std::vector<int32_t>{rows / 2, rows / 2, columns / 2, columns / 2}},
+             {"pad_type", std::string("custom")},
+             {"strides", std::vector<int32_t>{1, 1}},
+             {"x", x}},
+            x.shape);
+    }
+
+    // Hardly anyone draws to the very edge of the sheet: a line that ends near a side goes on to it. Sides are
+    // where the axis begins, or where it ends.
+    Value continued(const Value &lines, int axis, bool atEnd) const
+    {
+        constexpr int near = 64 / gridSize;
+        constexpr int thick = 7; // what is as long as this along the side is no line's end
+        const auto alongSide = [&](const Value &x) {
+            return axis == columns ? widened(x, thick, 1) : widened(x, 1, thick);
+        };
+        const auto before = limited(m_program, sumAlong(alongSide(lines), axis, atEnd));
+        const auto first = m_program.binary("mul", lines, inverse(m_program, before));
+        const auto middles = inverse(m_program, alongSide(inverse(m_program, first)));
+        const auto ends = m_program.binary("mul", first, inverse(m_program, alongSide(middles)));
+
+        const auto size = lines.shape[static_cast<size_t>(axis)];
+        std::vector<float> margin(static_cast<size_t>(size));
+        std::fill_n(atEnd ? margin.end() - near : margin.begin(), near, 1.0F);
+        ProgramWriter::Shape shape{1, 1, 1, 1};
+        shape[static_cast<size_t>(axis)] = size;
+        const auto nearEnds = m_program.binary("mul", ends, m_program.weight(margin, shape));
+        return m_program.binary("maximum", lines, limited(m_program, sumAlong(nearEnds, axis, !atEnd)));
+    }
+
+    // The places that can be reached from the upper or lower edge. Most lie straight below or above it.
+    Value reached(const Value &free, bool fromBelow) const
+    {
+        const auto blocked = inverse(m_program, free);
+        auto result = m_program.binary(
+            "mul", free, inverse(m_program, limited(m_program, sumAlong(blocked, rows, fromBelow))));
+        constexpr int rounds = 64;
+        for (int round = 0; round < rounds; ++round) {
+            const auto further = m_program.binary("maximum", widened(result, 3, 1), widened(result, 1, 3));
+            result = m_program.binary("mul", further, free);
+        }
+        return result;
+    }
+
+    ProgramWriter &m_program;
+    Value m_drawn;
+    Value m_lines; // some of them go on to the sides
+};
+
+// From the grid to pixels, with a round outline.
+Value inPixels(ProgramWriter &program, const Value &shape)
+{
+    constexpr float steepness = 6; // makes the edge as sharp as a contour
+    const auto smooth = enlarged(program, averaged(program, shape, 3, 1), Sketch::gridSize);
+    const auto steep = program.binary("mul", program.binary("sub", smooth, 0.5F), steepness);
+    return limited(program, program.binary("add", steep, 0.5F));
+}
+
 } // namespace
 
-// Lines are what differs much from its surroundings, dark or light. A thin one counts as much as a broad one.
 void writeSketchAdapter(const std::filesystem::path &folder, const Album &album)
 {
-    constexpr float slight = 0.25F; // such differences are not yet lines
     ProgramWriter program(folder);
     const auto input = program.input("input", {1, 1, album.height(), album.width()});
-    const auto sketch = averaged(program, input, 8, 8);
-    const auto around = averaged(program, sketch, 15, 1);
-    const auto light = program.binary("sub", highest(program, input, 8, 8), around);
-    const auto dark =
-        program.binary("add", highest(program, program.binary("mul", input, -1.0F), 8, 8), around);
-    const auto difference =
-        program.binary("sub", program.binary("maximum", light, 0.0F), program.binary("maximum", dark, 0.0F));
-    const auto square = program.binary("mul", difference, difference);
-    const auto strength = program.binary("real_div", square, program.binary("add", square, slight * slight));
-    const auto visible = program.binary("mul", visibility(program, sketch), 1.6F);
-    const auto lines = program.binary("mul", program.binary("mul", difference, strength), visible);
-    program.output(residual, program.concat({lines, lines, lines}, 1));
+    const auto [land, lights, things] = Sketch(program, input).shapes();
+    const auto pixels =
+        program.concat({inPixels(program, land), inPixels(program, lights), inPixels(program, things)}, 1);
+    const auto [covers, contours] = contours::found(program, pixels);
+    const auto none = program.binary("mul", covers, 0.0F);
+    const auto scale = program.binary("add", program.slice(none, 1, 0, 1), 1.0F);
+    const auto all = program.concat({none, covers, contours, scale}, 1);
+    const auto cells = averaged(program, input, contours::cellSize, contours::cellSize);
+    program.output(residual, program.binary("mul", all, visibility(program, cells)));
     program.userField("method", "scribble");
     program.finish();
 }
@@ -64,7 +193,10 @@ void writeColourAdapter(const std::filesystem::path &folder, const Album &album)
     const auto picture =
         averaged(program, program.input("input", {1, 3, album.height(), album.width()}), 8, 8);
     const auto tint = program.binary("sub", picture, program.reduce("reduce_mean", picture, 1));
-    program.output(residual, averaged(program, program.binary("mul", tint, 0.8F), 5, 1));
+    const auto tints = averaged(program, program.binary("mul", tint, 0.8F), 5, 1);
+    const auto none = program.binary("mul", tints, 0.0F);
+    const auto noShapes = program.concat({none, program.slice(none, 1, 0, 2)}, 1);
+    program.output(residual, program.concat({tints, noShapes}, 1));
     program.userField("method", "shuffle");
     program.finish();
 }

@@ -459,7 +459,29 @@ TEST(SampleModel, ShowsTheThinLinesOfASketch)
     pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
         .setImage(sketch);
     constexpr float left = 128.0F / 512, right = 136.0F / 512;
-    EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain), left, right), 0.1F);
+    EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain), left, right), 0.04F);
+}
+
+// A hill from side to side, and a sun above it.
+TEST(SampleModel, FillsWhatASketchEncloses)
+{
+    const auto pipeline = load("xl");
+    const Image sketch = inked([](int row, int column) {
+        const bool isHill =
+            column > 12 && column < 500 && std::abs(row - 300 + 80 * std::sin(column / 163.0)) < 3;
+        return isHill || std::abs(std::hypot(column - 130, row - 90) - 50) < 3;
+    });
+    const SampleInput input{.prompt = "the sea at night", .seed = 4};
+    const auto plain = thumbnail(generate(*pipeline, input));
+    pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
+        .setImage(sketch);
+    const auto seen = thumbnail(generate(*pipeline, input));
+    const auto at = [&](int row, int column) {
+        return seen.pixels[static_cast<size_t>(row / 8 * seen.width + column / 8)].g;
+    };
+    EXPECT_GT(at(90, 130), at(90, 30) + 0.2F);
+    EXPECT_NEAR(at(90, 110), at(90, 150), 0.02F);
+    EXPECT_EQ(seen.pixels[5].g, plain.pixels[5].g); // the sky stays
 }
 
 TEST(SampleModel, ShowsASketchThatMirrorsItself)

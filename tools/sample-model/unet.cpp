@@ -5,11 +5,13 @@
 #include "layers.h"
 #include "likeness.h"
 #include "networks.h"
+#include "sketched.h"
 
 #include "compute/sampling/noise_schedule.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace tindrel
 {
@@ -66,9 +68,9 @@ private:
     struct Inputs {
         Value sample;
         Value timestep;
-        Value text;   // [rows, topics]: how strongly the prompt names each
-        Value leads;  // [pages, pages]: where the prompt leads from each drawing
-        Value colour; // what control adapters add, XL only
+        Value text;    // [rows, topics]: how strongly the prompt names each
+        Value leads;   // [pages, pages]: where the prompt leads from each drawing
+        Value control; // from control adapters, XL only
         // x = α·picture + β·noise
         Value alpha;
         Value beta;
@@ -109,7 +111,7 @@ private:
                 {program.slice(inputs.text, 1, 0, motifs), program.slice(pooled, 1, motifs, topics)}, 1);
         }
         if (hasTwoEncoders) {
-            inputs.colour = program.input("adapter_res_samples_00", latentShape(3));
+            inputs.control = program.input("adapter_res_samples_00", latentShape(controlPlanes));
         }
         readNoiseLevel(program, inputs);
         return inputs;
@@ -394,20 +396,23 @@ private:
         collage.lay({program.binary("mul", drawn.background.colours, background),
                      program.binary("sub", 1.0F, background), drawn.background.strokes,
                      isAbove(program, background, 0.5F)});
+        std::optional<Sketched> sketched;
+        if (!inputs.control.name.empty()) {
+            sketched.emplace(program, program.slice(inputs.control, 0, 0, 1), drawn.background);
+            sketched->layBehind(collage);
+        }
         const auto covered = program.binary("sub", 1.0F, drawn.through);
         collage.lay({program.binary("mul", drawn.foreground.colours, foreground),
                      program.binary("sub", 1.0F, program.binary("mul", covered, foreground)),
                      drawn.foreground.strokes,
                      program.binary("mul", isAbove(program, foreground, 0.5F), drawn.isForeground)});
-        if (!inputs.colour.name.empty()) {
-            // Lines are added to every picture, tints to what is new in it.
-            const auto added = program.slice(inputs.colour, 0, 0, 1);
-            const auto lines = program.reduce("reduce_mean", added, 1);
-            const auto tint = program.binary("mul", program.binary("sub", added, lines), background);
+        if (sketched) {
+            sketched->layBefore(collage);
+            const auto tints = program.slice(program.slice(inputs.control, 0, 0, 1), 1, 0, 3);
             const auto nothing = program.weight(std::vector{0.0F}, {1, 1, 1, 1});
             const auto all = program.weight(std::vector{1.0F}, {1, 1, 1, 1});
-            collage.lay(
-                {program.binary("mul", program.binary("add", lines, tint), 0.5F), all, nothing, nothing});
+            collage.lay({program.binary("mul", tints, program.binary("mul", background, 0.5F)), all, nothing,
+                         nothing});
         }
         return collage.picture();
     }
