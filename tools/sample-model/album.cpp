@@ -43,7 +43,11 @@ std::vector<int> mostWanted(const std::vector<drawings::Variant> &variants, size
             ++next;
         }
     }
-    all.resize(count);
+    const auto rest =
+        std::stable_partition(all.begin() + static_cast<std::ptrdiff_t>(count), all.end(), [&](int variant) {
+            return !variants[static_cast<size_t>(variant)].subject.empty();
+        });
+    all.erase(rest, all.end());
     return all;
 }
 
@@ -89,7 +93,7 @@ public:
         const auto &variant = m_motif.variants[static_cast<size_t>(m_variant)];
         const auto whole = draw({});
         const auto cells = static_cast<size_t>(m_width / 8 * (m_height / 8));
-        Album::Page page{.motif = m_motif.name, .moods = words(variant.moods)};
+        Album::Page page{.motif = m_motif.name, .subject = variant.subject, .moods = words(variant.moods)};
         if (m_width >= m_height) {
             page.picture = middleOf(whole);
         }
@@ -250,21 +254,45 @@ Album Album::withWidth(int width) const
     return album;
 }
 
-// Where the ends of a canvas meet a drawing fades into itself: smaller pictures leave that out.
-Album::Places Album::backgroundPlaces() const
+// Where the ends of a canvas meet a drawing fades into itself: smaller pictures leave that out. One that shows the
+// whole canvas may begin anywhere, as long as sun or moon keep away from its edges.
+Album::Places Album::backgroundPlaces(const Page &page) const
 {
     constexpr int32_t end = 9;
     const auto rest = static_cast<int32_t>(canvasColumns() - columns());
     if (rest > 0) {
         return {end, rest - end};
     }
-    return {0, m_width >= 2 * m_height ? static_cast<int32_t>(columns()) - 1 : 0};
+    if (!isClosed()) {
+        return {0, 0};
+    }
+    const auto all = static_cast<int32_t>(columns());
+    const auto light = brightestColumn(page);
+    return {light + all / 4, light + all * 3 / 4}; // counted on from the canvas's end
+}
+
+// Pictures twice as wide as high show all directions: their ends meet.
+bool Album::isClosed() const
+{
+    return m_width == m_canvasWidth && m_width >= 2 * m_height;
+}
+
+int32_t Album::brightestColumn(const Page &page) const
+{
+    const auto cells = static_cast<size_t>(rows() * canvasColumns());
+    std::vector<float> columns(static_cast<size_t>(canvasColumns()));
+    for (size_t i = 0; i < cells; ++i) {
+        const auto &planes = page.background.planes;
+        const int sum = planes[i] + planes[cells + i] + planes[2 * cells + i];
+        columns[i % columns.size()] += std::pow(static_cast<float>(sum) / (3 * 255), 8.0F);
+    }
+    return static_cast<int32_t>(std::ranges::max_element(columns) - columns.begin());
 }
 
 // A single thing stays in sight: its middle keeps away from the picture's edges.
 Album::Places Album::foregroundPlaces(const Page &page) const
 {
-    const auto all = backgroundPlaces();
+    const auto all = backgroundPlaces(page);
     float weight = 0;
     float moment = 0;
     int covered = 0;
@@ -283,8 +311,9 @@ Album::Places Album::foregroundPlaces(const Page &page) const
     }
     constexpr float edge = 0.27F;
     const auto begin = [&](float share) {
-        const float place = moment / weight - share * static_cast<float>(columns());
-        return std::clamp(static_cast<int32_t>(std::lround(place)), all.first, all.last);
+        const auto place =
+            static_cast<int32_t>(std::lround(moment / weight - share * static_cast<float>(columns())));
+        return isClosed() ? place + static_cast<int32_t>(columns()) : std::clamp(place, all.first, all.last);
     };
     return {begin(1 - edge), begin(edge)};
 }

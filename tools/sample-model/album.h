@@ -23,6 +23,7 @@ public:
 
     struct Page {
         std::string motif;
+        std::string subject; // empty where the motif says it all
         std::vector<std::string> moods;
         Layer background; // planes: red, green, blue
         // Red, green and blue that it adds, how much of the background it lets through, and 255 where the
@@ -37,7 +38,7 @@ public:
         int32_t last;
     };
 
-    // `variants` of each motif, up to eight. Without layers a drawing is all background.
+    // `variants` of each motif, and all with a subject of their own. Without layers a drawing is all background.
     Album(int canvasWidth, int height, int variants, bool hasLayers);
     // The same drawings for pictures of another width.
     Album withWidth(int width) const;
@@ -49,7 +50,7 @@ public:
     int64_t canvasColumns() const { return m_canvasWidth / 8; }
     const std::vector<Page> &pages() const { return *m_pages; }
 
-    Places backgroundPlaces() const;
+    Places backgroundPlaces(const Page &page) const;
     Places foregroundPlaces(const Page &page) const;
 
     // All strokes in one list: none, then each page's background and foreground.
@@ -57,6 +58,9 @@ public:
     std::vector<float> firstStrokes() const; // where those of each page begin
 
 private:
+    bool isClosed() const;
+    int32_t brightestColumn(const Page &page) const;
+
     int m_width;
     int m_height;
     int m_canvasWidth;

@@ -29,7 +29,7 @@ public:
     {
         std::vector<Album::Places> behind, before;
         for (const auto &page : m_album.pages()) {
-            behind.push_back(m_album.backgroundPlaces());
+            behind.push_back(m_album.backgroundPlaces(page));
             before.push_back(m_album.foregroundPlaces(page));
         }
         const View back = view(behind, Die::backgroundPlace, Die::backgroundSide);

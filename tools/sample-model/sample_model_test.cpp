@@ -227,9 +227,20 @@ TEST(SampleModel, GivesAnotherPictureForEachSeedHoweverMuchThePromptSays)
 TEST(SampleModel, KnowsAPromptForEachDrawing)
 {
     for (const auto &motif : drawings::motifs()) {
-        for (const auto &[moods, prompt] : motif.variants) {
+        for (const auto &[moods, prompt, subject] : motif.variants) {
             const auto &drawing = nearest(generate(prompt));
             EXPECT_EQ(drawing.motif + ": " + drawing.moods, motif.name + ": " + moods) << prompt;
+        }
+    }
+}
+
+TEST(SampleModel, ShowsWhatOnlySomeDrawingsShow)
+{
+    for (const auto &[prompt, moods] : {std::pair("a planet with rings", "pink red violet"),
+                                        {"a white rose", "white"},
+                                        {"icebergs", "winter white"}}) {
+        for (uint32_t seed = 0; seed < 3; ++seed) {
+            EXPECT_EQ(nearest(generate(prompt, seed)).moods, moods) << prompt;
         }
     }
 }

@@ -42,6 +42,7 @@ const std::vector<Form> &forms()
 
 // High pictures have fewer drawings, and no layers: each takes its time to draw.
 constexpr int variantsOfHighPictures = 4;
+constexpr int allVariants = 9;
 constexpr std::pair<int, int> highSizes[] = {{512, 768}, {512, 1024}, {768, 1024}};
 
 void writeModel(const fs::path &folder, const Form &form, const Album &album, const Vocabulary &vocabulary)
@@ -102,7 +103,7 @@ void writePictures(const fs::path &folder, const Album &album)
 void writeSampleModels(const fs::path &folder)
 {
     const Vocabulary vocabulary;
-    const Album wide(1024, 512, 8, true);
+    const Album wide(1024, 512, allVariants, true);
     writePictures(folder / "pictures", wide);
     writeModels(folder, forms(), wide.withWidth(512), vocabulary);
     writeModels(folder, {{"xl-768x512", {.isXl = true}}}, wide.withWidth(768), vocabulary);

@@ -36,6 +36,9 @@ std::vector<float> topicsOfPages(const Album &album, const Vocabulary &vocabular
     std::vector<float> table(vocabulary.topicCount() * pages.size());
     for (size_t i = 0; i < pages.size(); ++i) {
         table[vocabulary.topicIndex(pages[i].motif) * pages.size() + i] = 1;
+        if (!pages[i].subject.empty()) {
+            table[vocabulary.topicIndex(pages[i].subject) * pages.size() + i] = 1;
+        }
         for (const auto &mood : pages[i].moods) {
             table[vocabulary.topicIndex(mood) * pages.size() + i] = moodWeight;
         }

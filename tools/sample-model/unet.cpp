@@ -103,12 +103,12 @@ private:
         const auto leads = program.reshape(program.slice(first, 1, topics, width), {m_pages, m_pages});
         inputs.leads = program.binary("real_div", leads, program.reduce("reduce_sum", leads, 1));
         if (m_form.isXl) {
-            // Motifs from the words, moods from the pooled text.
-            const auto motifs = static_cast<int64_t>(m_vocabulary.motifCount());
+            // Subjects from the words, moods from the pooled text.
+            const auto subjects = static_cast<int64_t>(m_vocabulary.subjectCount());
             const auto pooled = program.input("text_embeds", {m_rows, topics});
             program.input("time_ids", {m_rows, m_form.task == Task::refining ? 5 : 6});
             inputs.text = program.concat(
-                {program.slice(inputs.text, 1, 0, motifs), program.slice(pooled, 1, motifs, topics)}, 1);
+                {program.slice(inputs.text, 1, 0, subjects), program.slice(pooled, 1, subjects, topics)}, 1);
         }
         if (hasTwoEncoders) {
             inputs.control = program.input("adapter_res_samples_00", latentShape(controlPlanes));

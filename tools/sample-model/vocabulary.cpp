@@ -69,6 +69,17 @@ Vocabulary::Vocabulary()
         addWords(motif.hints, 0.8F);
     }
     m_motifCount = m_topics.size();
+    for (const auto &motif : drawings::motifs()) {
+        for (const auto &[moods, prompt, subject] : motif.variants) {
+            if (!subject.empty() && std::ranges::count(m_topics, subject) == 0) {
+                for (const auto &word : {subject, drawings::pluralOf(subject)}) {
+                    m_subjects.emplace(word + "</w>", m_topics.size());
+                }
+                m_topics.push_back(subject);
+            }
+        }
+    }
+    m_subjectCount = m_topics.size();
     for (const auto &[name, words] : moodWords()) {
         m_topics.push_back(name);
         addWords(words, 1);
@@ -92,6 +103,9 @@ std::vector<float> Vocabulary::meanings() const
     for (size_t id = 0; id < m_tokens.size(); ++id) {
         if (const auto found = m_meanings.find(m_tokens[id]); found != m_meanings.end()) {
             table[id * m_topics.size() + found->second.topic] = found->second.strength;
+        }
+        if (const auto found = m_subjects.find(m_tokens[id]); found != m_subjects.end()) {
+            table[id * m_topics.size() + found->second] = 1;
         }
     }
     return table;

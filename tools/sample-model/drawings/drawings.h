@@ -10,8 +10,9 @@ namespace tindrel::drawings
 {
 
 struct Variant {
-    std::string moods;  // the words that a prompt can ask for it with
-    std::string prompt; // one that gives this drawing
+    std::string moods;        // the words that a prompt can ask for it with
+    std::string prompt;       // one that gives this drawing
+    std::string subject = {}; // one of the motif's words, for what only some of its drawings show
 };
 
 struct Motif {

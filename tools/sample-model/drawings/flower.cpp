@@ -188,6 +188,23 @@ const std::vector<Scene> &scenes()
          .leaf = 0x2C4850,
          .places = {{{0.35F, 0.22F}, 0.14F, 0.1F}, {{0.3F, 0.82F}, 0.17F, 0.7F}, {{-0.08F, 0.47F}, 0.35F, 0}},
          .seed = 61},
+        // White rose
+        {.kind = {.petals = 7,
+                  .rings = 9,
+                  .inner = 0.14F,
+                  .slender = 1.6F,
+                  .point = 0,
+                  .ruffle = 0.004F,
+                  .colours = {{0, 0x9A9468}, {0.45F, 0xE6DEC4}, {0.8F, 0xFBF8EE}, {1, 0xFFFFFF}},
+                  .heart = 0.04F,
+                  .heartDark = 0xA89858,
+                  .heartLight = 0xE8DCA8},
+         .ground = {{0, 0x4C6E5A}, {0.6F, 0x2C4C40}, {1, 0x16302A}},
+         .glowA = 0xA8C8A0,
+         .glowB = 0xE8E4D0,
+         .leaf = 0x2C6440,
+         .places = {{{0.35F, 0.17F}, 0.15F, 0.6F}, {{-0.02F, 0.51F}, 0.38F, 0.2F}},
+         .seed = 73},
     };
     return list;
 }
