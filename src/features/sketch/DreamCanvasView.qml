@@ -99,6 +99,7 @@ ColumnLayout {
 
     Shortcut {
         sequence: "Ctrl+Z"
+        autoRepeat: !canvas.empty // who empties the sheet with a held key keeps what was cleared before
         enabled: view.visible && view.enabled
         onActivated: canvas.undo()
     }

@@ -100,6 +100,23 @@ TEST_F(Sketch, AClearedDrawingComesBackForTheOneWhoDrewIt)
     EXPECT_EQ(canvasLines.value(), drawing);
 }
 
+TEST_F(Sketch, AHeldKeyUndoesNoFurtherThanToTheEmptySheet)
+{
+    const auto undo = [this](bool isHeld) {
+        qt_handleKeyEvent(&view, QEvent::KeyPress, Qt::Key_Z, Qt::ControlModifier, {}, isHeld);
+    };
+    drag({0.1, 0.2}, {0.9, 0.2});
+    const QList<Line> drawing = canvasLines.value();
+    view.click("Clear");
+    for (const double height : {0.4, 0.6})
+        drag({0.1, height}, {0.9, height});
+    for (const bool isHeld : {false, true, true, true})
+        undo(isHeld);
+    EXPECT_TRUE(canvasLines.value().isEmpty());
+    undo(false);
+    EXPECT_EQ(canvasLines.value(), drawing);
+}
+
 TEST_F(Sketch, TheLastClearedDrawingIsKeptAndEarlierOnesWhileTheyAreSmall)
 {
     const std::pair<int, QList<int>> cases[] = {
