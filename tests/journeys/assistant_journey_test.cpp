@@ -139,13 +139,11 @@ TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)
         return watch.longest();
     };
     EXPECT_LT(longestWhile([&] { fill("Tindrel Assistant", "What is new?"); }), 50ms);
-    const auto place = [&] {
-        const QQuickItem *item = tests::named(*window, "Edit message");
-        while (!item->property("contentY").isValid())
-            item = item->parentItem();
-        return item->property("contentY").toReal();
-    };
-    const qreal end = place();
+    const QQuickItem *column = tests::named(*window, "Edit message");
+    while (!column->property("contentY").isValid())
+        column = column->parentItem();
+    const auto value = [&](const char *name) { return column->property(name).toReal(); };
+    const qreal end = value("contentY");
     quint64 time = 1000; // without one a wheel moves nothing
     EXPECT_LT(longestWhile([&] {
                   for (int i = 0; i < 60; ++i) {
@@ -158,16 +156,21 @@ TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)
                   }
               }),
               50ms);
-    EXPECT_LT(place(), end - 100);
-    for (const Qt::Key key : {Qt::Key_Home, Qt::Key_End}) {
-        click("Conversations"); // away from the field
-        press(Qt::Key_Escape);
-        press(key);
-        QTest::qWait(1000);
+    EXPECT_LT(value("contentY"), end - 100);
+
+    const auto rests = [&] {
         const QSignalSpy frames(window, &QQuickWindow::frameSwapped);
         QTest::qWait(1000);
-        EXPECT_LT(frames.count(), 10) << "it rests";
-    }
+        return frames.count() < 10;
+    };
+    press(Qt::Key_Tab); // away from the field
+    press(Qt::Key_Home);
+    EXPECT_TRUE(comesTrue(rests));
+    EXPECT_LT(value("contentY"), end - 10'000);
+    press(Qt::Key_End);
+    EXPECT_TRUE(comesTrue(rests));
+    EXPECT_NEAR(value("contentY") + value("height"),
+                value("originY") + value("contentHeight") + value("bottomMargin"), 1);
     EXPECT_LT(longestWhile([&] {
                   press(Qt::Key_L, Qt::ControlModifier);
                   QTest::qWait(2000);
