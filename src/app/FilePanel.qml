@@ -18,7 +18,8 @@ Item {
     property QtObject panel: null // the one that is open
 
     readonly property Item popups: T.Overlay.overlay
-    property bool isDesktops: false // which asks itself before a file is replaced; Qt's own panel is a popup, and doesn't
+    property bool isDesktops: true // which asks itself before a file is replaced; Qt's own panel is a popup, and doesn't
+    readonly property bool coversWindow: panel !== null && !isDesktops
 
     function open(request: var): void {
         const options = { title: request.title, currentFolder: folder };
@@ -28,6 +29,7 @@ Item {
             options.fileMode = FileDialog.SaveFile;
             options.selectedFile = folder + "/" + encodeURIComponent(request.newName);
         }
+        isDesktops = true;
         panel = (request.folder ? folderPanel : filePanel).createObject(panels, options);
         const popupsBefore = popups.children.length;
         panel.open();

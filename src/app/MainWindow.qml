@@ -37,7 +37,7 @@ Window {
 
         Blurred {
             anchors.fill: parent
-            enabled: !JobBoard.uploading
+            enabled: !JobBoard.uploading && !filePanel.coversWindow
             radius: JobBoard.uploading ? 6 : Presenter.toastShown ? 4 : 0
 
             WindowBackground {
@@ -72,7 +72,9 @@ Window {
     WindowKeys {
         covered: overPage.covered
     }
-    FilePanel {}
+    FilePanel {
+        id: filePanel
+    }
 
     // The service learns that somebody is there.
     Connections {

@@ -173,6 +173,8 @@ TEST_F(Shell, ANameTypedForANewFileStaysWhole)
     const QFileInfo proposed = fileAfter([] {});
     EXPECT_EQ(proposed.fileName(), "sail, 100%.png");
     const QFileInfo typed = fileAfter([this] {
+        app->router.open("onboard"); // a page that comes beneath the panel leaves it the keys
+        ASSERT_TRUE(part("OnboardPage"));
         press(Qt::Key_A, Qt::ControlModifier);
         QGuiApplication::clipboard()->setText("Take #3 100% sea?\n");
         press(Qt::Key_V, Qt::ControlModifier);
