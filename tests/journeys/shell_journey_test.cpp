@@ -1,6 +1,7 @@
 #include "journeys/journey.h"
 
 #include <QClipboard>
+#include <QStyleHints>
 
 using namespace tindrel;
 
@@ -181,7 +182,8 @@ TEST_F(Shell, ANameTypedForANewFileStaysWhole)
     });
     EXPECT_EQ(typed.fileName(), "Take #3 100% sea?");
     EXPECT_EQ(typed.path(), proposed.path());
-    EXPECT_EQ(fileAfter([] {}).path(), proposed.path());
+    // With another key before it: Return pressed twice in a row means the first panel.
+    EXPECT_EQ(fileAfter([this] { press(Qt::Key_End); }).path(), proposed.path());
 }
 
 TEST_F(Shell, AWholePathTypedForANewFileIsTakenAsItIs)
@@ -308,8 +310,12 @@ TEST_F(Shell, ReturnPressedTwiceAnswersOneQuestion)
     };
     launch(ask(), "question");
     ASSERT_TRUE(reads("Delete it?"));
-    press(Qt::Key_Return);
-    press(Qt::Key_Return);
+    press(Qt::Key_Home); // Return has just signed in
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(
+        tests::patience); // however busy the machine is
+    press(Qt::Key_Return, Qt::ControlModifier);
+    press(Qt::Key_Return, Qt::ControlModifier);
     EXPECT_TRUE(reads("Once more"));
     EXPECT_FALSE(agreed);
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
 }
