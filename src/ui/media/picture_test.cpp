@@ -218,6 +218,7 @@ TEST(Picture, DoesNotFetchForEver)
     QTcpServer endless;
     ASSERT_TRUE(endless.listen(QHostAddress::LocalHost));
     const QByteArray noise(1024 * 1024, 'x');
+    QByteArray packing;
     qint64 sent = 0;
     QObject::connect(&endless, &QTcpServer::newConnection, &endless, [&] {
         QTcpSocket *socket = endless.nextPendingConnection();
@@ -226,13 +227,17 @@ TEST(Picture, DoesNotFetchForEver)
             if (socket->bytesToWrite() == 0)
                 socket->write(noise);
         });
-        socket->write(pngFollows);
+        socket->write("HTTP/1.1 200 OK\r\nContent-Encoding: " + packing + "\r\n\r\n");
     });
-    tests::QmlView window("Picture { width: 100; height: 100 }");
-    window.rootObject()->setProperty("source", addressOf(endless));
-    enum { error = 3 };
-    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == error; }));
-    EXPECT_LT(sent, 200 * noise.size());
+    for (const char *how : {"identity", "gzip"}) { // which noise isn't
+        packing = how;
+        sent = 0;
+        tests::QmlView window("Picture { width: 100; height: 100 }");
+        window.rootObject()->setProperty("source", addressOf(endless) + how);
+        enum { error = 3 };
+        EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == error; })) << how;
+        EXPECT_LT(sent, 200 * noise.size()) << how;
+    }
 }
 
 TEST(Picture, PlaysWhatMoves)

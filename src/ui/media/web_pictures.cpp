@@ -43,6 +43,8 @@ protected:
         QNetworkReply *reply = QNetworkAccessManager::createRequest(operation, wanted, data);
         limitSize(reply);
         limitSilence(reply);
+        // What can't be unpacked would go on arriving, and fill the memory.
+        connect(reply, &QNetworkReply::errorOccurred, reply, &QNetworkReply::abort, Qt::QueuedConnection);
         return reply;
     }
 
