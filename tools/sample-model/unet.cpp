@@ -258,12 +258,13 @@ private:
     // picture to picture, and the choice follows them gently.
     static Value firmness(ProgramWriter &program, const Inputs &inputs, const Value &hasStart)
     {
-        constexpr float softest = 0.00001F; // a single picture is never a mixture
+        constexpr float firmest = 100'000; // a single picture is never a mixture
+        constexpr float gentlest = 4;
         const auto between =
             program.binary("mul", program.reduce("reduce_mean", mixtureOf(program, inputs.leads), 0),
                            program.binary("sub", 1.0F, hasStart));
-        return program.binary("real_div", 1.0F,
-                              program.binary("add", program.binary("mul", between, between), softest));
+        const auto firm = program.binary("real_div", 1.0F, program.binary("add", between, 1 / firmest));
+        return program.binary("maximum", firm, gentlest);
     }
 
     // Whether a picture shows what the words name, 0 … 1. That it is more like something else speaks against

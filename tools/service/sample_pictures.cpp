@@ -15,13 +15,14 @@ struct Drawing {
     bool isMirrored;
 };
 
+constexpr size_t ofEachMotif = 8; // so that they take turns evenly
+
 Drawing drawingOf(int number)
 {
     const auto &motifs = drawings::motifs();
     const size_t which = size_t(number) % motifs.size();
     const size_t round = size_t(number) / motifs.size();
-    const size_t count = motifs[which].variants.size();
-    return {motifs[which], (round + 3 * which) % count, round / count % 2 == 1};
+    return {motifs[which], (round + 3 * which) % ofEachMotif, round / ofEachMotif % 2 == 1};
 }
 
 // Drawing takes its time, so it is done at the build; without that, a small picture has to do.
@@ -46,10 +47,7 @@ QImage read(const Drawing &drawing)
 
 int drawingCount()
 {
-    int count = 0;
-    for (const drawings::Motif &motif : drawings::motifs())
-        count += int(motif.variants.size());
-    return count;
+    return int(ofEachMotif * drawings::motifs().size());
 }
 
 QImage samplePicture(int number, const QSize &size)
