@@ -160,15 +160,20 @@ TEST(HeldKeys, AreOnePressWhereQtTakesARepetitionForAnother)
     EXPECT_EQ(view.value("presses"), 2);
 }
 
+static void pressAt(QQuickWindow &window, QPointF place)
+{
+    const auto send = [&](QEvent::Type type, Qt::MouseButtons buttons) {
+        qt_handleMouseEvent(&window, place, place, buttons, Qt::LeftButton, type, {},
+                            QTest::lastMouseTimestamp += 50);
+    };
+    send(QEvent::MouseButtonPress, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, {});
+}
+
 // Each way to press a control that covers the window and has the keys.
 static const std::function<void(QQuickWindow &)> presses[] = {
     [](QQuickWindow &window) {
-        const auto send = [&](QEvent::Type type, Qt::MouseButtons buttons) {
-            qt_handleMouseEvent(&window, {50, 20}, {50, 20}, buttons, Qt::LeftButton, type, {},
-                                QTest::lastMouseTimestamp += 50);
-        };
-        send(QEvent::MouseButtonPress, Qt::LeftButton);
-        send(QEvent::MouseButtonRelease, {});
+        pressAt(window, {50, 20});
     },
     [](QQuickWindow &window) { QTest::keyClick(&window, Qt::Key_Return); },
     [](QQuickWindow &window) { QTest::keyClick(&window, Qt::Key_Space); },
@@ -221,6 +226,22 @@ TEST(SecondPresses, AreForWhatTheFirstOneMet)
                 << item.what << ", pressed by way " << &press - presses;
         }
     }
+}
+
+TEST(SecondPresses, ReachWhatLiesAroundTheFirstOne)
+{
+    const SecondPresses secondPresses;
+    QmlView view(R"(Button {
+        id: card
+        property string told
+        width: 300; height: 100
+        onClicked: told += "card "
+        Button { width: 100; height: 100; text: "Like"; onClicked: card.told += "like " }
+        Button { x: 200; width: 100; height: 100; text: "Hide"; onClicked: { card.told += "hide "; visible = false } }
+    })");
+    for (const QPointF place : {QPointF(50, 20), QPointF(150, 20), QPointF(250, 20), QPointF(250, 20)})
+        pressAt(view, place);
+    EXPECT_EQ(view.value("told"), "like card hide ");
 }
 
 TEST(SecondPresses, GoNoFurtherThanTheMenuThatTheFirstOneClosed)

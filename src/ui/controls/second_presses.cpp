@@ -130,12 +130,16 @@ bool SecondPresses::refuses(const Press &press)
 {
     const quint64 pause = press.time - std::exchange(m_latest, press.time);
     const quint64 interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    // What doesn't reach to the place of the first press hasn't come there: somebody has moved on to it.
-    const auto reaches = [&press](QPointF place) {
-        return press.means != Pointer || !press.met || press.met->contains(press.met->mapFromGlobal(place));
+    // Somebody has moved on to what doesn't reach to the place of the first press, or lies around what is still there.
+    const auto movedOn = [&first = m_first, &press] {
+        if (press.means != Pointer || !press.met)
+            return false;
+        QQuickItem &page = *press.met->window()->contentItem();
+        return !press.met->contains(press.met->mapFromGlobal(first.place)) ||
+               meetTheSame(first, pressOn(itemAt(page.mapFromGlobal(first.place), page)));
     };
     const bool isInRow =
-        press.means != Other && press.means == m_first.means && pause <= interval && reaches(m_first.place);
+        press.means != Other && press.means == m_first.means && pause <= interval && !movedOn();
     if (!isInRow)
         m_first = press;
     const bool isRefused = isInRow && !meetTheSame(m_first, press);
