@@ -135,10 +135,11 @@ Flickable {
         return true;
     }
 
-    // The arrows lead from card to card, beginning with those in view.
+    // The arrows lead from card to card, beginning with those in view. What lies above the cards may fill it: then they
+    // scroll.
     function cardBeside(current: int, key: int): int {
         if (current < 0)
-            return rows.firstInView(PageMargins.top);
+            return rows.y < contentY + height - bottomMargin ? rows.firstInView(PageMargins.top) : -1;
         switch (key) {
         case Qt.Key_Left:
             return Math.max(0, current - 1);

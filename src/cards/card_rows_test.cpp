@@ -179,6 +179,18 @@ TEST_F(Grid, ArrowsLeadFromCardToCard)
     EXPECT_EQ(focused(), 106) << "the next one takes its place";
 }
 
+TEST_F(Grid, ArrowsLeapOverNothingThatLiesAboveTheCards)
+{
+    add(100, 30, 0);
+    view->rootObject()->setProperty("headHeight", 3000);
+    settle();
+    QTest::keyClick(view.get(), Qt::Key_Down);
+    EXPECT_EQ(view->activeFocusItem(), grid) << "the page scrolls";
+    scrollTo(2700);
+    QTest::keyClick(view.get(), Qt::Key_Down);
+    EXPECT_EQ(view->activeFocusItem()->property("number").toInt(), 100);
+}
+
 TEST_F(Grid, TheKeysGoOnFromTheCardThatWasLeft)
 {
     add(100, 30, 0);
