@@ -236,7 +236,7 @@ TEST(SecondPresses, ReachWhatLiesAroundTheFirstOne)
         property string told
         width: 300; height: 100
         onClicked: told += "card "
-        Button { width: 100; height: 100; text: "Like"; onClicked: card.told += "like " }
+        Button { width: 100; height: 100; text: card.told ? "Unlike" : "Like"; onClicked: card.told += "like " }
         Button { x: 200; width: 100; height: 100; text: "Hide"; onClicked: { card.told += "hide "; visible = false } }
     })");
     for (const QPointF place : {QPointF(50, 20), QPointF(150, 20), QPointF(250, 20), QPointF(250, 20)})

@@ -122,27 +122,30 @@ SecondPresses::Press SecondPresses::pressOf(const QKeyEvent &event, const QQuick
 bool SecondPresses::meetTheSame(const Press &first, const Press &press)
 {
     const bool isGone = !first.met || !first.met->isVisible();
-    const bool isMadeAnew = isGone && first.parent && first.parent == press.parent;
-    return (first.met == press.met || isMadeAnew) && first.name == press.name;
+    return first.met == press.met || (isGone && first.parent && first.parent == press.parent); // made anew
+}
+
+// Somebody has moved on to what doesn't reach to the place of the last press, or lies around what is still there.
+bool SecondPresses::movedOn(const Press &last, const Press &press)
+{
+    if (press.means != Pointer || !press.met)
+        return false;
+    if (!press.met->contains(press.met->mapFromGlobal(last.place)))
+        return true;
+    QQuickItem &page = *press.met->window()->contentItem();
+    const Press there = pressOn(itemAt(page.mapFromGlobal(last.place), page));
+    return there.met != press.met && meetTheSame(last, there);
 }
 
 bool SecondPresses::refuses(const Press &press)
 {
     const quint64 pause = press.time - std::exchange(m_latest, press.time);
     const quint64 interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    // Somebody has moved on to what doesn't reach to the place of the first press, or lies around what is still there.
-    const auto movedOn = [&first = m_first, &press] {
-        if (press.means != Pointer || !press.met)
-            return false;
-        QQuickItem &page = *press.met->window()->contentItem();
-        return !press.met->contains(press.met->mapFromGlobal(first.place)) ||
-               meetTheSame(first, pressOn(itemAt(page.mapFromGlobal(first.place), page)));
-    };
-    const bool isInRow =
-        press.means != Other && press.means == m_first.means && pause <= interval && !movedOn();
-    if (!isInRow)
-        m_first = press;
-    const bool isRefused = isInRow && !meetTheSame(m_first, press);
+    const bool isInRow = press.means != Other && press.means == m_taken.means && pause <= interval;
+    const bool isForTheSame = meetTheSame(m_taken, press) && m_taken.name == press.name;
+    const bool isRefused = isInRow && !isForTheSame && !movedOn(m_taken, press);
+    if (!isRefused)
+        m_taken = press;
     m_refused = isRefused ? press.means : Other;
     return isRefused;
 }
@@ -159,7 +162,7 @@ bool SecondPresses::eventFilter(QObject *receiver, QEvent *event)
     case QEvent::MouseButtonRelease:
     case QEvent::TouchEnd:
         if (isDrag(static_cast<QPointerEvent *>(event)->points().constFirst()))
-            m_first = {}; // the next press is none that follows a press
+            m_taken = {}; // the next press is none that follows a press
         return m_refused == Pointer;
     case QEvent::MouseButtonDblClick: // belongs to its press
         return m_refused == Pointer;

@@ -40,10 +40,11 @@ private:
     static Press pressOf(const QPointerEvent &event, const QQuickWindow &window);
     static Press pressOf(const QKeyEvent &event, const QQuickWindow &window);
     static bool meetTheSame(const Press &first, const Press &press);
+    static bool movedOn(const Press &last, const Press &press);
     bool refuses(const Press &press);
 
-    Press m_first;           // of those in a row
-    quint64 m_latest = 0;    // time of the last one
+    Press m_taken;           // the last one that wasn't refused
+    quint64 m_latest = 0;    // time of the last one of all
     Means m_refused = Other; // until it is let go
 };
 
