@@ -43,8 +43,7 @@ protected:
         QNetworkReply *reply = QNetworkAccessManager::createRequest(operation, wanted, data);
         limitSize(reply);
         limitSilence(reply);
-        // What can't be unpacked would go on arriving, and fill the memory.
-        connect(reply, &QNetworkReply::errorOccurred, reply, &QNetworkReply::abort, Qt::QueuedConnection);
+        endWhatIsPackedWrongly(reply);
         return reply;
     }
 
@@ -57,6 +56,16 @@ private:
             m_tooLarge.insert(reply->request().url());
             reply->abort();
         });
+    }
+
+    // It would go on arriving, and fill the memory. Other errors end a reply themselves.
+    void endWhatIsPackedWrongly(QNetworkReply *reply)
+    {
+        const auto end = [reply](QNetworkReply::NetworkError error) {
+            if (error == QNetworkReply::UnknownContentError)
+                reply->abort();
+        };
+        connect(reply, &QNetworkReply::errorOccurred, reply, end, Qt::QueuedConnection);
     }
 
     void limitSilence(QNetworkReply *reply)
