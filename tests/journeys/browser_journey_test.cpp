@@ -194,6 +194,13 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     press(Qt::Key_Space);
     EXPECT_TRUE(hides("Quit Tindrel?"));
     EXPECT_EQ(ask(typed), "Dear Ada");
+    QMetaObject::invokeMethod(page(), "runJavaScript",
+                              Q_ARG(QString, "for (const end = Date.now() + 4000; Date.now() < end;);"));
+    press(Qt::Key_Q, Qt::ControlModifier);
+    ASSERT_TRUE(reads("What you have typed in the browser may be lost: Letter.")) << "and the page is busy";
+    press(Qt::Key_Space);
+    EXPECT_TRUE(hides("Quit Tindrel?"));
+    EXPECT_EQ(ask(typed), "Dear Ada");
 
     const qsizetype tabs = strip().size();
     press(Qt::Key_PageUp, Qt::ControlModifier);

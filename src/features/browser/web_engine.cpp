@@ -149,7 +149,7 @@ QCoro::Task<QStringList> WebEngine::unsavedPages()
             QMetaObject::invokeMethod(tab.view(), "tellUnsaved");
     }
     if (!m_asked.isEmpty())
-        co_await qCoro(this, &WebEngine::pagesAnswered, 3s); // of those that close meanwhile, none comes
+        co_await qCoro(this, &WebEngine::pagesAnswered, 4s); // of those that close meanwhile, none comes
     co_return m_unsaved;
 }
 
