@@ -1,3 +1,5 @@
+pragma ComponentBehavior: Bound
+
 import QtQuick
 import QtQuick.Templates as T
 import Tindrel.Ui
@@ -109,23 +111,25 @@ FocusScope {
             }
         }
     }
-    Card {
+    Lazy {
         anchors { right: parent.right; top: parent.top; margins: 6 }
-        width: Math.min(implicitWidth, parent.width - 12)
-        implicitWidth: note.implicitWidth + 20
-        implicitHeight: note.height + 12
-        visible: area.shortened
-        radius: Theme.smallRadius
+        active: area.shortened
 
-        Label {
-            id: note
+        Card {
+            implicitWidth: note.width + 20
+            implicitHeight: note.height + 12
+            radius: Theme.smallRadius
 
-            x: 10
-            y: 6
-            width: parent.width - 20
-            text: qsTr("Only %1 characters fit in here. The rest was left out.").arg(area.most.toLocaleString(Qt.locale(), "f", 0))
-            type: Type.Subheadline
-            wrapMode: Text.Wrap
+            Label {
+                id: note
+
+                x: 10
+                y: 6
+                width: Math.min(implicitWidth, area.width - 32)
+                text: qsTr("Only %1 characters fit in here. The rest was left out.").arg(area.most.toLocaleString(Qt.locale(), "f", 0))
+                type: Type.Subheadline
+                wrapMode: Text.Wrap
+            }
         }
     }
 }
