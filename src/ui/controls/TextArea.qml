@@ -73,6 +73,9 @@ FocusScope {
                 event.accepted = isReturn && (event.modifiers & Qt.ShiftModifier ? area.shiftSends : area.sends);
                 if (event.accepted && !event.isAutoRepeat) // which only begins new lines
                     area.sent();
+                const types = /^[\r -~\u00a0-\uffff]/.test(event.text) && !(event.modifiers & Qt.ControlModifier);
+                if (!event.accepted && types && !readOnly && length >= area.most && selectedText === "")
+                    event.accepted = area.shortened = true; // once it is in the text, Ctrl+Z would bring it back
                 if (event.matches(StandardKey.Undo) && !canUndo)
                     area.undone();
             }

@@ -473,6 +473,12 @@ TEST(TextArea, TakesAsMuchAsStaysQuickAndSaysSo)
     QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(length(), 79'999);
 
+    view.rootObject()->setProperty("given", QString(most - 2, 'a'));
+    tests::type(view, "bcde");
+    EXPECT_TRUE(view.value("text").toString().endsWith("abc"));
+    QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(length(), most - 2) << "what was refused leaves no step";
+
     QmlView another("TextArea { text: 'sea '.repeat(20000); focus: true }");
     tests::type(another, "!");
     EXPECT_EQ(another.value("text"), record);
