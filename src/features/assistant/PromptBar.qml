@@ -24,7 +24,7 @@ Panel {
         field.forceActiveFocus();
     }
 
-    height: Math.max(68, Math.min(336, line.implicitHeight + 2 * line.anchors.margins))
+    height: Math.max(68, Math.min(336, Window.height / 2, line.implicitHeight + 2 * line.anchors.margins))
     radius: Theme.mediumRadius
     border.width: 1
     border.color: field.activeFocus ? Theme.accent : Theme.line
