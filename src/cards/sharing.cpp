@@ -140,7 +140,8 @@ QCoro::Task<bool> Sharing::mayReplace(QString file, bool isAnswered)
         co_return true;
     const ToastItem question{.headline = "Replace File",
                              .message = QFileInfo(file).fileName() + " is there already.",
-                             .iconImage = "square.and.arrow.up"};
+                             .iconImage = "square.and.arrow.up",
+                             .destructive = true};
     co_return co_await alive(this, m_presenter.confirm(question));
 }
 

@@ -143,6 +143,7 @@ TEST_F(StudioJourney, FromSigningInToAPublishedPictureWithoutAPointer)
     press(Qt::Key_Return, Qt::ControlModifier);
     if (!app->diffusion.isModelInstalled()) {
         ASSERT_TRUE(shows("Confirm"));
+        press(Qt::Key_Home); // Return has just asked for the picture
         press(Qt::Key_Return, Qt::ControlModifier);
     }
     ASSERT_TRUE(comesTrue([&] { return images().count() == 1; }));
@@ -162,7 +163,8 @@ TEST_F(StudioJourney, FromSigningInToAPublishedPictureWithoutAPointer)
     press(Qt::Key_Return);
     ASSERT_TRUE(reads("Delete all keyframes"));
     ASSERT_TRUE(hides("Clear All")); // which gives the keys back, but not from under a question
-    press(Qt::Key_Return);
+    press(Qt::Key_Home);             // Return has just chosen
+    press(Qt::Key_Return, Qt::ControlModifier);
     EXPECT_TRUE(comesTrue([&] { return app->studio.prompts.count() == 1; }));
 
     press(Qt::Key_Escape);

@@ -137,7 +137,8 @@ QCoro::Task<> Profile::blockUser()
     const QString name = blocked.username.value_or("Anonymous");
     const ToastItem question{.headline = "Block " + name,
                              .message = "You will no longer see what they publish.  This cannot be undone.",
-                             .iconImage = "hand.raised.fill"};
+                             .iconImage = "hand.raised.fill",
+                             .destructive = true};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)
         throw Cancelled();

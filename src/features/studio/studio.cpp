@@ -60,7 +60,8 @@ QCoro::Task<bool> Studio::replacePrompts(QList<PromptSet> texts)
     if (prompts.writtenCount() > 0) {
         const ToastItem question{.headline = "Use Settings",
                                  .message = "All keyframes will be replaced.  This cannot be undone.",
-                                 .iconImage = "gearshape.arrow.triangle.2.circlepath"};
+                                 .iconImage = "gearshape.arrow.triangle.2.circlepath",
+                                 .destructive = true};
         const bool agreed = co_await alive(this, presenter.confirm(question));
         if (!agreed)
             co_return false;
@@ -76,7 +77,8 @@ QCoro::Task<> Studio::startVideoFrom(GeneratedImage image)
         const ToastItem question{.headline = "Create Video",
                                  .message =
                                      "The texts of all keyframes will be replaced.  This cannot be undone.",
-                                 .iconImage = "circles"};
+                                 .iconImage = "circles",
+                                 .destructive = true};
         const bool agreed = co_await alive(this, presenter.confirm(question));
         if (!agreed)
             co_return;

@@ -284,7 +284,8 @@ QCoro::Task<> Prompts::askAndClear()
 {
     const ToastItem question{.headline = "Delete all keyframes",
                              .message = "All keyframes will be reset to default.  This cannot be undone.",
-                             .iconImage = "trash"};
+                             .iconImage = "trash",
+                             .destructive = true};
     const bool agreed = co_await alive(this, m_presenter.confirm(question));
     if (!agreed)
         co_return;
