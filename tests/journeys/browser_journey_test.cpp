@@ -197,6 +197,7 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     QMetaObject::invokeMethod(page(), "runJavaScript",
                               Q_ARG(QString, "for (const end = Date.now() + 4000; Date.now() < end;);"));
     press(Qt::Key_Q, Qt::ControlModifier);
+    press(Qt::Key_Q, Qt::ControlModifier); // as nothing seems to happen
     ASSERT_TRUE(reads("What you have typed in the browser may be lost: Letter.")) << "and the page is busy";
     press(Qt::Key_Space);
     EXPECT_TRUE(hides("Quit Tindrel?"));

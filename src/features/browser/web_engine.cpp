@@ -150,7 +150,7 @@ QCoro::Task<QStringList> WebEngine::unsavedPages()
     }
     if (!m_asked.isEmpty())
         co_await qCoro(this, &WebEngine::pagesAnswered, 4s); // of those that close meanwhile, none comes
-    co_return m_unsaved;
+    co_return QStringList(m_unsaved); // a second closing may wait for the member, which would be moved away
 }
 
 void WebEngine::noteUnsaved(const QString &tab, bool isUnsaved)
