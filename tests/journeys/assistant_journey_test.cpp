@@ -148,7 +148,7 @@ TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)
     EXPECT_LT(longestWhile([&] {
                   for (int i = 0; i < 60; ++i) {
                       QWheelEvent wheel({400, 300}, window->mapToGlobal(QPointF(400, 300)), {},
-                                        {0, i < 40 ? 240 : -240}, Qt::NoButton, Qt::NoModifier,
+                                        {0, i < 50 ? 240 : -240}, Qt::NoButton, Qt::NoModifier,
                                         Qt::NoScrollPhase, false);
                       wheel.setTimestamp(time += 15);
                       QCoreApplication::sendEvent(window, &wheel);
