@@ -1,6 +1,8 @@
 #include "ui/media/on_screen.h"
 
+#include <QAnimationDriver>
 #include <QEvent>
+#include <QtQuick/private/qsgrenderloop_p.h>
 #include <algorithm>
 
 namespace tindrel
@@ -69,7 +71,9 @@ bool OnScreen::eventFilter(QObject *, QEvent *event)
 bool OnScreen::isPainting() const
 {
     constexpr int longest = 1000; // a frame that is given up has no end
-    return m_painting.isValid() && !m_painting.hasExpired(longest);
+    const QAnimationDriver *animations = QSGRenderLoop::instance()->animationDriver();
+    const bool isAnimated = animations && animations->isRunning();
+    return !isAnimated && m_painting.isValid() && !m_painting.hasExpired(longest);
 }
 
 bool OnScreen::isScrolledAway() const

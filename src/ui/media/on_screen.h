@@ -33,7 +33,8 @@ public:
     void look();
 
     // Its window is busy with a frame. Whoever asks for the next one makes the main thread wait for this one, and with
-    // it the keys, the pointer and a screen reader. What moves by itself looks again after a pause.
+    // it the keys, the pointer and a screen reader. What moves by itself looks again after a pause. It is false while
+    // something is animated, for which frame follows frame anyway: there would never be a moment.
     bool isPainting() const;
     static constexpr std::chrono::milliseconds pause{4};
 

@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QHttpServer>
 #include <QProcess>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QUrl>
@@ -346,6 +347,28 @@ TEST(Players, OutliveTheSoundServer)
             EXPECT_TRUE(QTest::qWaitFor([] { return loudness() > 0.05; }, 10'000));
     }
     EXPECT_LT(watch.longest(), std::chrono::seconds(1));
+}
+
+TEST(FilmView, PlaysOnBesideWhatIsAnimated)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("moving.mp4");
+    ASSERT_EQ(QProcess::execute("ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i",
+                                           "testsrc=s=160x120:r=24:d=5", "-pix_fmt", "yuv420p", path}),
+              0);
+    tests::QmlView window(
+        "Item { width: 160; height: 120; property alias film: film\n"
+        "FilmView { id: film; anchors.fill: parent; muted: true; playing: true }\n"
+        "Rectangle { width: 20; height: 20; NumberAnimation on x { to: 140; duration: 9000 } } }");
+    const auto waitForTheScreen = [] { // as it shows 60 frames a second
+        constexpr std::chrono::microseconds frame(16667);
+        std::this_thread::sleep_for(frame - std::chrono::steady_clock::now().time_since_epoch() % frame);
+    };
+    QObject::connect(&window, &QQuickWindow::afterRendering, &window, waitForTheScreen, Qt::DirectConnection);
+    auto *film = window.value("film").value<QQuickItem *>();
+    const QSignalSpy seen(film, SIGNAL(imageChanged()));
+    film->setProperty("source", QUrl::fromLocalFile(path));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return seen.size() > 20; }, 3000)) << seen.size();
 }
 
 } // namespace tindrel
