@@ -26,12 +26,13 @@ struct ResultsJourney : tests::Journey {
     {
         const RecordFolder<GeneratedImage> folder(imageLibraryFolder(), "zdiff");
         QHash<AIModel, QByteArray> pictures;
+        const QDateTime newest = QDateTime::currentDateTimeUtc(); // however long the drawing takes
         for (int i = 0; i < count; ++i) {
             GeneratedImage image;
             image.prompt = QString("picture %1").arg(i);
             image.negativePrompt = "blurred, dark";
             image.model = models[i % models.size()];
-            image.createdDate = image.createdDate.addSecs(-i);
+            image.createdDate = newest.addSecs(-i);
             QByteArray &picture = pictures[*image.model];
             if (picture.isEmpty()) {
                 QImage drawing(imageSizeOf(*image.model), QImage::Format_RGB32);
