@@ -173,6 +173,13 @@ TEST_F(PageOfAClub, AsksNoMoreAfterCancel)
     EXPECT_TRUE(tests::disappears(*window, "Name"));
     ASSERT_TRUE(refuses(5));
     EXPECT_TRUE(tests::disappears(*window, "Name"));
+
+    QTcpServer slow;
+    slow.listen(QHostAddress::LocalHost);
+    window->rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(slow.serverPort()));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return slow.hasPendingConnections(); }));
+    ASSERT_TRUE(refuses(5));
+    EXPECT_TRUE(tests::disappears(*window, "Name")) << "nor while another page is on its way";
 }
 
 TEST(WebView, TellsOfDownloadsInOneLine)
