@@ -41,7 +41,8 @@ public:
                 {m_program.binary("mul", m_program.slice(foreground, 1, 0, 3), lit),
                  strokes(fore, &Album::Page::foreground)},
                 m_program.slice(foreground, 1, 3, 4),
-                isAbove(m_program, m_program.slice(foreground, 1, 4, 5), 0.5F)};
+                isAbove(m_program, m_program.slice(foreground, 1, 4, 5), 0.5F),
+                clarity(back, fore)};
     }
 
 private:
@@ -138,6 +139,18 @@ private:
     {
         return m_program.operation("gather", {{"axis", 0}, {"indices", m_most}, {"x", table}},
                                    {1, table.shape[1]});
+    }
+
+    // Nothing while a mixture passes from one drawing, or side, to another.
+    Value clarity(const View &back, const View &fore) const
+    {
+        const auto fromHalf = [this](const Value &share) {
+            const auto distance = m_program.unary("abs", m_program.binary("sub", share, 0.5F));
+            return m_program.reshape(m_program.binary("mul", distance, 2.0F), {1, 1});
+        };
+        const auto most = m_program.binary("maximum", m_program.reduce("reduce_max", m_drawing, 1), 0.5F);
+        const auto sides = m_program.binary("minimum", fromHalf(back.isMirrored), fromHalf(fore.isMirrored));
+        return m_program.binary("minimum", fromHalf(most), sides);
     }
 
     // From dim to warm and bright.

@@ -21,6 +21,7 @@ struct Arrangement {
     Layer foreground;                  // its colours are added to what it lets through
     ProgramWriter::Value through;      // how much that is
     ProgramWriter::Value isForeground; // 1 where its strokes cover those behind it, 0 elsewhere
+    ProgramWriter::Value clarity; // of all strokes, 0 … 1: they belong to one drawing, seen from one side
 };
 
 // Lays a drawing together: which parts of foreground and background are seen, which of them is mirrored, and

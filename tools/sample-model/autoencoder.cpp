@@ -82,9 +82,11 @@ void writeDecoder(const std::filesystem::path &folder, const Album &album)
                        mixed(program, program.binary("mul", drawn, program.binary("mul", isKnown, -1.0F)),
                              program.binary("sub", latents::contours(program, input), 1.0F), isGiven),
                        0.0F);
-    const auto page = program.unary(
-        "round", program.binary("mul", program.binary("real_div", note(latents::Note::drawing), written),
-                                latents::mostDrawings));
+    const auto drawing = program.binary(
+        "mul", program.binary("real_div", note(latents::Note::drawing), written), latents::mostDrawings);
+    const auto page = program.unary("round", drawing);
+    const auto faintness = program.binary("mul", program.binary("sub", drawing, page), 1 / latents::faintest);
+    const auto clarity = limited(program, program.binary("sub", 1.0F, faintness));
     const auto first = program.operation(
         "gather",
         {{"axis", 0},
@@ -102,9 +104,10 @@ void writeDecoder(const std::filesystem::path &folder, const Album &album)
     const auto index = program.cast(
         program.binary("maximum", program.binary("minimum", program.reshape(number, {cells}), last), 0.0F),
         "int32");
-    const auto found =
+    const auto clear =
         program.operation("gather", {{"axis", 0}, {"indices", index}, {"x", strengthsOf(program, list)}},
                           {cells, Strokes::count});
+    const auto found = program.binary("mul", clear, program.reshape(clarity, {1, 1}));
     const auto turned = program.reshape(isMirrored, {cells, 1, 1, 1});
     constexpr auto pixelCount = static_cast<int64_t>(Strokes::pixels);
     const auto brightness =

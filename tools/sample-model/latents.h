@@ -28,11 +28,12 @@ constexpr float strokeStep = 256;
 enum class Note {
     written, // 1, once the Unet has answered
     rest,    // 1 in a starting image, 0 in an answer
-    drawing, // whose strokes they are: the page / mostDrawings
+    drawing, // whose strokes they are, and how faint: (the page + faintness × faintest) / mostDrawings
     own,     // the first of those that the Unet leaves for its later steps
 };
 constexpr int64_t noteCount = 18;
 constexpr float mostDrawings = 64;
+constexpr float faintest = 0.25F;
 
 // Samplers aren't exact about how loud a picture is. A starting image and what the Unet answers have `given`
 // in one of two notes: here they are as loud as they were written.

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <gmock/gmock.h>
 #include <map>
+#include <numbers>
 #include <set>
 
 namespace tindrel
@@ -132,6 +133,16 @@ const Drawing &nearest(const Image &image, float left = 0, float right = 1)
     });
 }
 
+// Mean difference of all values, 0 … 255.
+double distance(const Image &a, const Image &b)
+{
+    double sum = 0;
+    for (size_t i = 0; i < a.pixels.size(); ++i) {
+        sum += std::abs(a.pixels[i] - b.pixels[i]);
+    }
+    return sum / static_cast<double>(a.pixels.size());
+}
+
 Image generate(StableDiffusionPipeline &pipeline, const SampleInput &input)
 {
     auto image = pipeline.generate(input);
@@ -204,11 +215,7 @@ TEST(SampleModel, GivesTheSamePictureInManySteps)
     for (const uint32_t seed : {2, 6, 12}) {
         const auto few = generate(mainPipeline(), {.prompt = "a flower", .seed = seed, .stepCount = 4});
         const auto many = generate(mainPipeline(), {.prompt = "a flower", .seed = seed, .stepCount = 30});
-        double sum = 0;
-        for (size_t i = 0; i < few.pixels.size(); ++i) {
-            sum += std::abs(few.pixels[i] - many.pixels[i]);
-        }
-        EXPECT_LT(sum / static_cast<double>(few.pixels.size()), 1) << seed;
+        EXPECT_LT(distance(few, many), 1) << seed;
     }
 }
 
@@ -245,31 +252,70 @@ TEST(SampleModel, ShowsWhatOnlySomeDrawingsShow)
     }
 }
 
-// Thirteen pictures of a film: each is a step further, and none is another picture.
-TEST(SampleModel, PassesFromPromptToPromptWithoutALeap)
+struct Keyframe {
+    std::string prompt;
+    uint32_t seed;
+};
+
+// Thirteen pictures, as the studio makes them: noise turns from seed to seed, and prompts are mixed.
+std::vector<Image> filmBetween(const Keyframe &from, const Keyframe &to)
 {
     auto &pipeline = mainPipeline();
-    const SampleInput input{.seed = 7, .stepCount = 4};
-    const auto from = pipeline.encodePrompt("a city", "");
-    const auto to = pipeline.encodePrompt("a city in winter", "");
-    const auto between = [](const compute::Tensor &a, const compute::Tensor &b, float share) {
-        return compute::weightedSum({{1 - share, a}, {share, b}});
-    };
-    std::vector<drawings::Picture> film;
+    const SampleInput input{.seed = from.seed, .stepCount = 4};
+    const auto first = pipeline.encodePrompt(from.prompt, "");
+    const auto last = pipeline.encodePrompt(to.prompt, "");
+    std::vector<Image> film;
     for (int frame = 0; frame <= 12; ++frame) {
         const float share = static_cast<float>(frame) / 12;
+        const auto between = [share](const compute::Tensor &a, const compute::Tensor &b) {
+            return compute::weightedSum({{1 - share, a}, {share, b}});
+        };
         const auto scheduler = pipeline.makeScheduler(input);
-        compute::TorchRandomGenerator generator(input.seed);
+        compute::TorchRandomGenerator generator(from.seed);
         StableDiffusionPipeline::Run run{.input = input};
-        run.prompt = {between(from.hiddenStates, to.hiddenStates, share),
-                      between(from.pooled, to.pooled, share)};
+        run.prompt = {between(first.hiddenStates, last.hiddenStates), between(first.pooled, last.pooled)};
         run.start = pipeline.prepareLatents(input, *scheduler, generator);
-        film.push_back(thumbnail(*pipeline.decodeToImage(*pipeline.denoise(run, *scheduler, generator))));
+        if (to.seed != from.seed) {
+            compute::TorchRandomGenerator other(to.seed);
+            const auto next = pipeline.prepareLatents(input, *scheduler, other);
+            const float angle = share * std::numbers::pi_v<float> / 2;
+            run.start.latents =
+                compute::weightedSum({{std::cos(angle), run.start.latents}, {std::sin(angle), next.latents}});
+        }
+        film.push_back(*pipeline.decodeToImage(*pipeline.denoise(run, *scheduler, generator)));
+    }
+    return film;
+}
+
+// Each picture is a step further, and none is another picture.
+TEST(SampleModel, PassesFromPromptToPromptWithoutALeap)
+{
+    std::vector<drawings::Picture> film;
+    for (const auto &image : filmBetween({"a city", 7}, {"a city in winter", 7})) {
+        film.push_back(thumbnail(image));
     }
     const float whole = difference(film.front(), film.back());
     for (size_t i = 1; i < film.size(); ++i) {
         EXPECT_LT(difference(film[i], film[i - 1]), 0.15F * whole) << i;
     }
+}
+
+// Drawings that come and go on the way would make it longer, if only by their outlines.
+TEST(SampleModel, PassesFromSeedToSeedWithoutADetour)
+{
+    const auto film = filmBetween({"a city at night", 401}, {"the sea at sunset", 77});
+    double way = 0;
+    for (size_t i = 1; i < film.size(); ++i) {
+        way += distance(film[i], film[i - 1]);
+    }
+    EXPECT_LT(way, 1.7 * distance(film.front(), film.back()));
+}
+
+// However close two of them are, and however the dice fall.
+TEST(SampleModel, ShowsOneDrawingAtATime)
+{
+    const auto blue = thumbnail(generate("a city at night", 770));
+    EXPECT_LT(blue.pixels.front().r, 0.08F); // the sky of the city that is nearly as close is violet
 }
 
 TEST(SampleModel, ListensToMoodsEmphasisAndNegativePrompts)

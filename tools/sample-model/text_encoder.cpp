@@ -27,6 +27,22 @@ float kinship(const Album &album, const Album::Page &from, const Album::Page &to
     return (from.motif == to.motif ? 0.05F : 0) + 0.01F * static_cast<float>(shared) - 0.05F * difference;
 }
 
+// The same for all drawings, in steps that tell them clearly apart: two nearly as close would be mixed.
+std::vector<float> closeness(const Album &album, const Album::Page &from)
+{
+    std::vector<std::pair<float, size_t>> order;
+    for (const auto &to : album.pages()) {
+        order.emplace_back(kinship(album, from, to), order.size());
+    }
+    std::ranges::sort(order);
+    std::vector<float> result(order.size());
+    constexpr float step = 0.0005F;
+    for (size_t place = 0; place < order.size(); ++place) {
+        result[order[place].second] = step * static_cast<float>(place);
+    }
+    return result;
+}
+
 } // namespace
 
 std::vector<float> topicsOfPages(const Album &album, const Vocabulary &vocabulary)
@@ -65,9 +81,8 @@ void writeTextEncoder(const std::filesystem::path &folder, const Album &album, c
     const auto count = static_cast<int64_t>(pages.size());
     std::vector<float> kinships;
     for (const auto &from : pages) {
-        for (const auto &to : pages) {
-            kinships.push_back(kinship(album, from, to));
-        }
+        const auto row = closeness(album, from);
+        kinships.insert(kinships.end(), row.begin(), row.end());
     }
     constexpr float decided = 100'000;
     const auto fitting =

@@ -255,16 +255,15 @@ private:
     }
 
     // How clearly one origin is preferred to the others. Between two prompts of a film the dice turn from
-    // picture to picture, and the choice follows them gently.
+    // picture to picture, and the choice follows them gently: the more so, the further the prompts are mixed.
     static Value firmness(ProgramWriter &program, const Inputs &inputs, const Value &hasStart)
     {
         constexpr float firmest = 100'000; // a single picture is never a mixture
-        constexpr float gentlest = 4;
+        constexpr float gentle = 2;
         const auto between =
             program.binary("mul", program.reduce("reduce_mean", mixtureOf(program, inputs.leads), 0),
                            program.binary("sub", 1.0F, hasStart));
-        const auto firm = program.binary("real_div", 1.0F, program.binary("add", between, 1 / firmest));
-        return program.binary("maximum", firm, gentlest);
+        return program.binary("real_div", gentle, program.binary("add", between, gentle / firmest));
     }
 
     // Whether a picture shows what the words name, 0 … 1. That it is more like something else speaks against
@@ -369,7 +368,10 @@ private:
                        mixed(program, latents::contours(program, surroundings), picture.contours, mask),
                        mixed(program, latents::strokes(program, surroundings), picture.strokes, mask)};
         }
-        const auto page = program.reshape(program.cast(mostOf(program, drawing), "fp32"), {1, 1});
+        const auto faintness =
+            program.binary("mul", program.binary("sub", 1.0F, drawn.clarity), latents::faintest);
+        const auto page = program.binary(
+            "add", program.reshape(program.cast(mostOf(program, drawing), "fp32"), {1, 1}), faintness);
         const auto notes = program.concat({program.weight(std::vector{1.0F, 0.0F}, {1, 2}),
                                            program.binary("mul", page, 1.0F / latents::mostDrawings), change,
                                            program.binary("mul", dice, diceUnit), tone},
