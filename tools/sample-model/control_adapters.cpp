@@ -50,12 +50,9 @@ public:
 
     Sketch(ProgramWriter &program, const Value &picture)
         : m_program(program)
-        , m_drawn(linesOf(picture))
-        , m_lines(m_drawn)
+        , m_drawn(toSides(linesOf(picture), 4))
+        , m_lines(continued(toSides(m_drawn, 16), rows, true, 16))
     {
-        m_lines = continued(m_lines, columns, false);
-        m_lines = continued(m_lines, columns, true);
-        m_lines = continued(m_lines, rows, true);
     }
 
     struct Shapes {
@@ -67,16 +64,15 @@ public:
     Shapes shapes() const
     {
         const auto free = inverse(m_program, m_lines);
-        const auto solid = inverse(m_program, reached(free, false));
-        const auto land = reached(solid, true);
+        const auto around = m_program.concat({free, inverse(m_program, m_drawn)}, 1);
+        const auto solid = inverse(m_program, reached(around, false)); // for both kinds of lines at once
+        const auto land = reached(m_program.slice(solid, 1, 0, 1), true);
         const auto ground = reached(m_program.binary("mul", free, land), true);
-        const auto others = m_program.binary("sub", land, ground); // things, and all lines
-        const auto enclosed = m_program.binary("mul", others, free);
-        // Rays of a sun stay as short as they were drawn.
-        const auto longer = m_program.binary("sub", m_lines, m_drawn);
-        const auto floating = m_program.binary("sub", solid, land);
-        return {land, m_program.binary("mul", floating, inverse(m_program, longer)),
-                m_program.binary("mul", others, highest(m_program, enclosed, 5, 1))};
+        const auto lights =
+            m_program.binary("mul", m_program.slice(solid, 1, 1, 2), inverse(m_program, land));
+        // Without their lines: roof, walls and door stay apart.
+        const auto things = m_program.binary("mul", free, m_program.binary("sub", land, ground));
+        return {land, lights, things};
     }
 
 private:
@@ -116,11 +112,15 @@ private:
             x.shape);
     }
 
-    // Hardly anyone draws to the very edge of the sheet: a line that ends near a side goes on to it. Sides are
-    // where the axis begins, or where it ends.
-    Value continued(const Value &lines, int axis, bool atEnd) const
+    Value toSides(const Value &lines, int near) const
     {
-        constexpr int near = 64 / gridSize;
+        return continued(continued(lines, columns, false, near), columns, true, near);
+    }
+
+    // Hardly anyone draws to the very edge of the sheet: a line that ends as near to a side as this goes on to
+    // it. Sides are where the axis begins, or where it ends.
+    Value continued(const Value &lines, int axis, bool atEnd, int near) const
+    {
         constexpr int thick = 7; // what is as long as this along the side is no line's end
         const auto alongSide = [&](const Value &x) {
             return axis == columns ? widened(x, thick, 1) : widened(x, 1, thick);
@@ -154,8 +154,8 @@ private:
     }
 
     ProgramWriter &m_program;
-    Value m_drawn;
-    Value m_lines; // some of them go on to the sides
+    Value m_drawn; // for what floats: a sun and its rays are no longer than they were drawn
+    Value m_lines; // for the land: goes on to the sides from further away
 };
 
 // From the grid to pixels, with a round outline.

@@ -541,6 +541,27 @@ TEST(SampleModel, FillsWhatASketchEncloses)
     EXPECT_EQ(seen.pixels[5].g, plain.pixels[5].g); // the sky stays
 }
 
+// Drawn by hand it has a tip there, like the end of a line that goes on to the side.
+TEST(SampleModel, LeavesASunNearASideAsItWasDrawn)
+{
+    const auto pipeline = load("xl");
+    const SampleInput input{.prompt = "the sea at night", .seed = 4};
+    const auto plain = thumbnail(generate(*pipeline, input));
+    const Image sun = inked([](int row, int column) {
+        const double radius = 30 + 5 * std::sin(9 * std::atan2(row - 100, column - 60));
+        return std::abs(std::hypot(row - 100, column - 60) - radius) < 3;
+    });
+    pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
+        .setImage(sun);
+    const auto seen = thumbnail(generate(*pipeline, input));
+    const auto change = [&](int row, int column) {
+        const auto i = static_cast<size_t>(row / 8 * seen.width + column / 8);
+        return seen.pixels[i].g - plain.pixels[i].g;
+    };
+    EXPECT_GT(change(100, 60), 0.2F);
+    EXPECT_NEAR(change(100, 4), 0, 0.01F);
+}
+
 TEST(SampleModel, ShowsASketchThatMirrorsItself)
 {
     const auto pipeline = load("xl");
