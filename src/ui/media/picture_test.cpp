@@ -14,6 +14,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
+#include <QUuid>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -211,6 +212,44 @@ TEST(Picture, WaitsForSlowServersAndNotForSilentOnes)
     EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("arrived") == 8; }));
     EXPECT_EQ(window.value("failed"), 0);
     WebPictures::shared().patience = patience;
+}
+
+TEST(Picture, WaitsLessForAServerThatWasSilentUntilItSpeaks)
+{
+    using namespace std::chrono_literals;
+    const QTemporaryDir folder;
+    QFile file(writePicture(folder, "a.png"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray answer = pngFollows + file.readAll();
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+
+    auto &patience = WebPictures::shared().patience;
+    const auto usual = patience;
+    tests::QmlView window("Picture { width: 9; height: 9 }");
+    const auto endsWithin = [&](std::chrono::milliseconds time) {
+        window.rootObject()->setProperty("source",
+                                         addressOf(server) + QUuid::createUuid().toString(QUuid::Id128));
+        return QTest::qWaitFor([&] { return window.value("status").toInt() % 2 == 1; }, int(time.count()));
+    };
+    patience = 500ms;
+    EXPECT_TRUE(endsWithin(20s));
+    patience = 12s;
+    EXPECT_TRUE(endsWithin(11s));
+
+    const auto speaking = QObject::connect(&server, &QTcpServer::newConnection, &server, [&] {
+        QTcpSocket *socket = server.nextPendingConnection();
+        socket->write(answer);
+        socket->disconnectFromHost();
+    });
+    while (server.nextPendingConnection()) {
+    }
+    EXPECT_TRUE(endsWithin(11s));
+    EXPECT_EQ(window.value("status"), 1);
+    QObject::disconnect(speaking);
+    patience = 6s;
+    EXPECT_FALSE(endsWithin(3s));
+    patience = usual;
 }
 
 TEST(Picture, DoesNotFetchForEver)

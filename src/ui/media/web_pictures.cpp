@@ -68,20 +68,28 @@ private:
         connect(reply, &QNetworkReply::errorOccurred, reply, end, Qt::QueuedConnection);
     }
 
+    // A server that said nothing the last time gets less of it, until it speaks again.
     void limitSilence(QNetworkReply *reply)
     {
         auto *silence = new QTimer(reply);
         silence->callOnTimeout(this, [this, reply] {
-            if (isAsked(reply) || !isBusy(reply->url().host()))
-                reply->abort();
+            const QString host = reply->url().host();
+            if (!isAsked(reply) && isBusy(host))
+                return;
+            m_silent.insert(host);
+            reply->abort();
         });
-        silence->start(WebPictures::shared().patience);
+        const auto patience = WebPictures::shared().patience;
+        silence->start(m_silent.contains(reply->url().host()) ? patience / 4 : patience);
         connect(reply, &QNetworkReply::requestSent, silence, [=] {
             reply->setProperty(asked, true);
             silence->start();
         });
         connect(reply, &QNetworkReply::redirected, silence, [=] { reply->setProperty(asked, false); });
-        connect(reply, &QNetworkReply::readyRead, silence, qOverload<>(&QTimer::start));
+        connect(reply, &QNetworkReply::readyRead, silence, [=, this] {
+            m_silent.remove(reply->url().host());
+            silence->start(patience);
+        });
     }
 
     // Others have all lines to this server, and it serves them: whoever waits isn't forgotten.
@@ -96,6 +104,7 @@ private:
     static bool isAsked(const QNetworkReply *reply) { return reply->property(asked).toBool(); }
 
     QSet<QUrl> m_tooLarge;
+    QSet<QString> m_silent; // servers
 };
 
 } // namespace
