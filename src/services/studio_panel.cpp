@@ -49,7 +49,9 @@ void StudioPanel::dismiss()
 
 QCoro::Task<> StudioPanel::askAndClose()
 {
-    const ToastItem question{"Confirm to Dismiss", "Unsaved data in this view may be lost."};
+    const ToastItem question{.headline = "Confirm to Dismiss",
+                             .message = "Unsaved data in this view may be lost.",
+                             .destructive = true};
     const bool closes = co_await alive(this, m_presenter.confirm(question));
     if (closes)
         close();
