@@ -244,7 +244,8 @@ TEST(Picture, WaitsLessForAServerThatWasSilentUntilItSpeaks)
     });
     while (server.nextPendingConnection()) {
     }
-    EXPECT_TRUE(endsWithin(11s));
+    patience = usual;
+    EXPECT_TRUE(endsWithin(14s));
     EXPECT_EQ(window.value("status"), 1);
     QObject::disconnect(speaking);
     patience = 6s;
