@@ -8,6 +8,7 @@
 #include "support/outcome.h"
 #include "support/sound_devices.h"
 
+#include <QClipboard>
 #include <QProcess>
 #include <QSignalSpy>
 
@@ -110,6 +111,36 @@ TEST_F(AssistantJourney, AsksCorrectsAndComesBack)
     openAssistant();
     EXPECT_FALSE(isSaid("harsh"));
     look("assistant-10-another-account");
+}
+
+TEST_F(AssistantJourney, ShowsTheAnswerToALongQuestion)
+{
+    start();
+    signIn();
+    openAssistant();
+    const QQuickItem *field = tests::named(*window, "Tindrel Assistant");
+    QQuickItem *column = tests::named(*window, "Edit message");
+    while (!column->property("contentY").isValid())
+        column = column->parentItem();
+    const auto showsAnswer = [&] { // between the last question and the draft
+        QQuickItem *row = nullptr;
+        QMetaObject::invokeMethod(column, "itemAtIndex", Q_RETURN_ARG(QQuickItem *, row),
+                                  Q_ARG(int, column->property("count").toInt() - 2));
+        const qreal end = row ? row->mapToScene({0, row->height()}).y() : 0;
+        return end > 0 && end < field->mapToScene({}).y();
+    };
+    QGuiApplication::clipboard()->setText(QString("the sea ").repeated(1200));
+    for (const QSize size : {QSize(900, 600), QSize(1280, 800)}) {
+        window->resize(size);
+        click("Conversations");
+        click("New Conversation");
+        ask("What is a seed?");
+        ASSERT_TRUE(hears("first noise"));
+        press(Qt::Key_V, Qt::ControlModifier);
+        press(Qt::Key_Return);
+        ASSERT_TRUE(hears("words to vary"));
+        EXPECT_TRUE(comesTrue(showsAnswer)) << size.width();
+    }
 }
 
 TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)

@@ -30,15 +30,19 @@ Item {
         // The end stays in view, whatever grows there, until somebody scrolls away from it or corrects a question.
         readonly property real lastY: originY + contentHeight + bottomMargin - height // a guess without the last row
         property real endY // where `toEnd` has led
+        property int endCount // of messages, when the end was last seen
         property bool atEnd: true
         // The draft stands in the field, too. Its row is left out where it would take most of the room for the answers.
         readonly property bool showsDraft: 2 * (bar.textHeight + 2 * Theme.padding) < height - topMargin - bottomMargin
 
         function toEnd(): void {
-            if (!itemAtIndex(count - 1))
+            if (!itemAtIndex(count - 1)) {
                 positionViewAtEnd(); // which makes it, and with it the end
+                contentY -= 1; // moved once more, the list also makes those above it
+            }
             contentY = Math.max(originY - topMargin, lastY);
             endY = contentY;
+            endCount = count;
             atEnd = true;
         }
         function followEnd(): void {
@@ -57,7 +61,10 @@ Item {
         onLastYChanged: Qt.callLater(followEnd) // qmllint disable
         onContentYChanged: {
             const isReached = itemAtIndex(count - 1) !== null && contentY > lastY - 40;
-            atEnd = isReached || (atEnd && contentY > endY - 40); // which may have moved on since
+            const makesRoom = count !== endCount && !moving; // the list itself, for an answer: `followEnd` comes next
+            atEnd = isReached || (atEnd && (makesRoom || contentY > endY - 40)); // which may have moved on since
+            if (isReached)
+                endCount = count;
         }
         onMovementEnded: followEnd()
         ScrollBar.vertical: ScrollBar {}
