@@ -17,8 +17,10 @@ QtObject {
         const view = around(place.Window.activeFocusItem) ?? within(place);
         if (!view)
             return;
-        if (way === Infinity && view.positionViewAtEnd) // a list only guesses how long it is until its last row is made
+        if (way === Infinity && view.positionViewAtEnd) // a list only guesses where it ends until that row is made
             view.positionViewAtEnd();
+        else if (way === -Infinity && view.positionViewAtBeginning) // or begins
+            view.positionViewAtBeginning();
         const first = view.originY - view.topMargin;
         const last = Math.max(first, view.originY + view.contentHeight + view.bottomMargin - view.height);
         const seen = view.height - view.topMargin - view.bottomMargin; // bars lie over the margins
