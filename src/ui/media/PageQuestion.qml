@@ -69,6 +69,8 @@ Item {
         next = address;
     }
     function settle(): void { // the next page has come, or is given up
+        if (page.loading && toast.realm) // it still asks for a sign-in: the last one has changed its own address
+            return;
         while (next && page.loading && asks) // the last one, which has gone
             refuse();
         next = "";
