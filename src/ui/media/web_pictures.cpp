@@ -3,6 +3,8 @@
 #include "core/paths.h"
 #include "net/web_cache.h"
 
+#include <QDeadlineTimer>
+#include <QHash>
 #include <QNetworkAccessManager>
 #include <QNetworkCookieJar>
 #include <QNetworkReply>
@@ -68,19 +70,22 @@ private:
         connect(reply, &QNetworkReply::errorOccurred, reply, end, Qt::QueuedConnection);
     }
 
-    // A server that said nothing the last time gets less of it, until it speaks again.
+    // A server that has used up all of it gets less for some minutes, or until it speaks again. Not for ever: it may
+    // only be slow.
     void limitSilence(QNetworkReply *reply)
     {
         auto *silence = new QTimer(reply);
-        silence->callOnTimeout(this, [this, reply] {
+        const bool getsLess = !m_silent.value(reply->url().host()).hasExpired();
+        silence->callOnTimeout(this, [=, this] {
             const QString host = reply->url().host();
             if (!isAsked(reply) && isBusy(host))
                 return;
-            m_silent.insert(host);
+            if (!getsLess)
+                m_silent[host] = QDeadlineTimer(std::chrono::minutes(5));
             reply->abort();
         });
         const auto patience = WebPictures::shared().patience;
-        silence->start(m_silent.contains(reply->url().host()) ? patience / 4 : patience);
+        silence->start(getsLess ? patience / 4 : patience);
         connect(reply, &QNetworkReply::requestSent, silence, [=] {
             reply->setProperty(asked, true);
             silence->start();
@@ -104,7 +109,7 @@ private:
     static bool isAsked(const QNetworkReply *reply) { return reply->property(asked).toBool(); }
 
     QSet<QUrl> m_tooLarge;
-    QSet<QString> m_silent; // servers
+    QHash<QString, QDeadlineTimer> m_silent; // servers, until when they get less time
 };
 
 } // namespace
