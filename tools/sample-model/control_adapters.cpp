@@ -70,8 +70,12 @@ public:
         const auto ground = reached(m_program.binary("mul", free, land), true);
         const auto lights =
             m_program.binary("mul", m_program.slice(solid, 1, 1, 2), inverse(m_program, land));
-        // Without their lines: roof, walls and door stay apart.
-        const auto things = m_program.binary("mul", free, m_program.binary("sub", land, ground));
+        // Without the lines within them: roof, walls and door stay apart.
+        const auto near = [this](const Value &x) { return highest(m_program, x, 5, 1); };
+        const auto others = m_program.binary("sub", land, ground); // things, and all lines
+        const auto enclosed = m_program.binary("mul", others, free);
+        const auto outline = m_program.binary("mul", near(enclosed), near(inverse(m_program, land)));
+        const auto things = m_program.binary("mul", others, m_program.binary("maximum", enclosed, outline));
         return {land, lights, things};
     }
 
