@@ -13,7 +13,6 @@ Item {
     property var shown: null // the question that is asked now, { request, toast }
     property var waiting: [] // those after it
     property var refusedRealms: [] // nobody is asked for them again until the page goes on
-    property string next: "" // the page that somebody goes to; until it comes, the last one asks for no sign-in
 
     readonly property var toast: shown?.toast ?? {}
     readonly property bool asks: shown !== null
@@ -62,18 +61,10 @@ Item {
             refusedRealms.push(toast.realm);
         take().forEach(request => request.dialogReject());
     }
-    function goTo(address: url): void {
+    function refuseAll(): void { // somebody goes elsewhere
         while (asks && !asksToLeave)
             refuse();
         refusedRealms = [];
-        next = address;
-    }
-    function settle(): void { // the next page has come, or is given up
-        if (page.loading && toast.realm) // it still asks for a sign-in: the last one has changed its own address
-            return;
-        while (next && page.loading && asks) // the last one, which has gone
-            refuse();
-        next = "";
     }
 
     function holdsPage(): bool { // which does nothing until a question of its scripts is answered
@@ -116,8 +107,7 @@ Item {
             const isProxy = request.type === AuthenticationDialogRequest.AuthenticationTypeProxy;
             const server = isProxy ? request.proxyHost : String(request.url).replace(/^(\w+:\/\/[^/]*).*/, "$1");
             const realm = server + " " + request.realm;
-            const isOfLastPage = place.next && place.next !== String(request.url);
-            if (isOfLastPage || place.refusedRealms.includes(realm)) {
+            if (place.refusedRealms.includes(realm)) {
                 request.accepted = true;
                 request.dialogReject();
                 return;
@@ -125,10 +115,6 @@ Item {
             place.ask(request, { kind: Toast.Text, headline: qsTr("Sign in to %1").arg(server.replace(/^\w+:\/\//, "")),
                                  message: qsTr("Name"), iconImage: "lock", asksPassword: true, realm: realm });
         }
-    }
-    Connections {
-        target: place.page.history.items // written anew as soon as a page comes, before its progress changes or it asks
-        function onModelReset() { place.settle(); }
     }
     MouseArea {
         anchors.fill: parent

@@ -56,7 +56,7 @@ WebEngineView {
         if (!/^(https?|about|data|blob):/.test(request.url))
             request.reject();
         else if (request.isMainFrame)
-            question.goTo(request.url);
+            question.refuseAll();
     }
     onJavaScriptDialogRequested: request => {
         if (!unsaved.takesQuestion(request))

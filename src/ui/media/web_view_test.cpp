@@ -123,28 +123,6 @@ TEST(WebView, SignsInWhereTheServerAsks)
     EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "Welcome"; }, 20'000));
 }
 
-TEST(WebView, GoesOnAskingWhenTheLastPageChangesItsAddress)
-{
-    QHttpServer server;
-    server.route("/", [] { return "<title>Map</title>"; });
-    server.route("/members", [](const QHttpServerRequest &request) { return club(request); });
-    const QString address = QString("http://127.0.0.1:%1/").arg(server.listen(QHostAddress::LocalHost));
-    tests::QmlView window(
-        "WebView { width: 500; height: 400; property bool isMoved: false; function move() {\n"
-        "content.runJavaScript('history.replaceState(0, 0, \"?place=2\")', () => isMoved = true) } }");
-    window.rootObject()->setProperty("url", address);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "Map"; }, 20'000));
-    window.rootObject()->setProperty("url", address + "members");
-    window.click("Name");
-    QMetaObject::invokeMethod(window.rootObject(), "move");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return window.value("isMoved").toBool(); }, 20'000));
-    tests::type(window, "ann");
-    QTest::keyClick(&window, Qt::Key_Tab);
-    tests::type(window, "open sea");
-    QTest::keyClick(&window, Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("title") == "Welcome"; }, 20'000));
-}
-
 // A page that fetches a file for members every moment, and counts how many it got.
 struct PageOfAClub : testing::Test {
     QHttpServer server;
@@ -195,13 +173,6 @@ TEST_F(PageOfAClub, AsksNoMoreAfterCancel)
     EXPECT_TRUE(tests::disappears(*window, "Name"));
     ASSERT_TRUE(refuses(5));
     EXPECT_TRUE(tests::disappears(*window, "Name"));
-
-    QTcpServer slow;
-    slow.listen(QHostAddress::LocalHost);
-    window->rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(slow.serverPort()));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return slow.hasPendingConnections(); }));
-    ASSERT_TRUE(refuses(5));
-    EXPECT_TRUE(tests::disappears(*window, "Name")) << "nor while another page is on its way";
 }
 
 TEST(WebView, TellsOfDownloadsInOneLine)
