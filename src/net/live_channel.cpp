@@ -12,6 +12,8 @@ static constexpr auto longestSilence = 15s;
 static constexpr auto firstRetry = 5s;
 static constexpr auto longestRetry = 60s;
 static constexpr quint64 largestMessage = 8 * 1024 * 1024;
+static constexpr int mostFrames =
+    10'000; // between two beats: a peer that sends without end holds up the window
 
 LiveChannel::LiveChannel(Clock &clock, QObject *parent) : QObject(parent), m_clock(clock), m_retry(firstRetry)
 {
@@ -63,6 +65,7 @@ void LiveChannel::connectNow()
     drop();
     const auto ticket = m_connection.next();
     m_silence = 0s;
+    m_frames = 0;
     m_socket = std::make_unique<QWebSocket>();
     m_socket->setMaxAllowedIncomingMessageSize(largestMessage);
     connect(m_socket.get(), &QWebSocket::connected, this, [this] { send(m_greeting()); });
@@ -72,7 +75,10 @@ void LiveChannel::connectNow()
     connect(m_socket.get(), &QWebSocket::pong, this, [this] { m_silence = 0s; });
     connect(m_socket.get(), &QWebSocket::binaryMessageReceived, this, [this](const QByteArray &frame) {
         m_silence = 0s;
-        emit received(frame);
+        if (++m_frames > mostFrames)
+            lose("the peer sends without end");
+        else
+            emit received(frame);
     });
     setState(State::connecting);
     m_socket->open(m_address);
@@ -85,6 +91,7 @@ void LiveChannel::beat(Latest::Ticket ticket)
     if (!m_connection.isCurrent(ticket))
         return;
     m_silence += pulseInterval;
+    m_frames = 0;
     if (m_silence > longestSilence) {
         lose("the peer fell silent");
         return;

@@ -65,6 +65,7 @@ private:
     std::chrono::milliseconds m_retry; // the pause after the next loss
     std::chrono::milliseconds m_pause{0};
     std::chrono::milliseconds m_silence{0};
+    int m_frames = 0; // since the last beat
     State m_state = State::closed;
 };
 

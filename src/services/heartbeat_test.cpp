@@ -150,6 +150,14 @@ TEST_F(Heartbeats, NoticeASilentLine)
     EXPECT_EQ(network->heartbeat.status(), HeartbeatStatus::offline);
 }
 
+TEST_F(Heartbeats, LeaveAPeerThatSendsWithoutEnd)
+{
+    accept();
+    for (int i = 0; i < 20'000; ++i)
+        peer->sendBinaryMessage("{}");
+    EXPECT_TRUE(becomes(HeartbeatStatus::offline));
+}
+
 TEST_F(Heartbeats, SkipWhatTheyDontKnow)
 {
     accept();
