@@ -185,6 +185,7 @@ void Application::followSession()
     });
     connect(&session, &Session::ended, this, [this] {
         uploads.cancelAll();
+        diffusion.stopAutopilot();
         studio.prompts.forgetTexts();
         presenter.closeAll();
     });

@@ -122,6 +122,10 @@ TEST_F(ResultsJourney, AListInItsMiddleStaysThereWhileTenPicturesAreMade)
     press(Qt::Key_Left, Qt::AltModifier);
     EXPECT_TRUE(comesTrue([&] { return seen() == before; }));
     look("results-3-back-again");
+
+    app->diffusion.startAutopilot();
+    app->network.session.signOut();
+    EXPECT_TRUE(comesTrue([&] { return !app->diffusion.autopilot(); })) << "nobody could stop it there";
 }
 
 TEST_F(ResultsJourney, WhatThePanelCoversHearsNeitherKeysNorClicks)
