@@ -42,7 +42,7 @@ const Page pages[] = {
     {"support",
      "Help Center",
      {"Type what you would like to see, choose a model, and press Generate.",
-      "The command palette finds every page and command: press Ctrl+K."}},
+      "The command palette finds commands, people and the web: press Ctrl+K."}},
     {"design", "Design", {"Calm pages, clear words, pictures first."}},
 };
 

@@ -104,7 +104,8 @@ QCoro::Task<QString> askDownloadSize(PictureModel model)
     if (!address)
         co_return downloadSizeOf(model);
     const std::optional<qint64> bytes = co_await sizeOfFile(*address, std::chrono::seconds(1));
-    if (!bytes)
+    constexpr qint64 smallest = 1'000'000; // less is a page that a network's login puts in its place
+    if (!bytes || *bytes < smallest)
         co_return downloadSizeOf(model);
     const bool isLarge = *bytes >= 1'000'000'000;
     const double size = roundedToPlaces(double(*bytes) / (isLarge ? 1e9 : 1e6), 1);
