@@ -2,6 +2,7 @@
 
 #include "core/paths.h"
 #include "core/settings_store.h"
+#include "support/outcome.h"
 
 #include <QGuiApplication>
 #include <QQmlEngine>
@@ -42,6 +43,29 @@ struct BrowserJourney : tests::Journey {
                 .split(',');
         const QPointF place = page()->mapToScene({centre.value(0).toDouble(), centre.value(1).toDouble()});
         QTest::mouseClick(window, Qt::LeftButton, {}, place.toPoint());
+    }
+
+    // A page that asks before somebody leaves it.
+    void serveLetter()
+    {
+        service->on(
+            "GET", "/letter",
+            [](const service::Request &) {
+                return service::Response{200,
+                                         "<title>Letter</title><textarea></textarea>"
+                                         "<script>onbeforeunload = () => 'stay'</script>",
+                                         "text/html"};
+            },
+            service::Access::everyone);
+    }
+    const QString typed = "document.querySelector('textarea').value";
+    void writeLetter()
+    {
+        app->webPages.open(service.address().resolved(QUrl("/letter")));
+        ASSERT_TRUE(isAt("/letter"));
+        clickInPage("textarea");
+        type("Dear Ada");
+        ASSERT_TRUE(comesTrue([&] { return ask(typed) == "Dear Ada"; }));
     }
 
     QStringList strip()
@@ -160,15 +184,7 @@ TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)
 
 TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
 {
-    service->on(
-        "GET", "/letter",
-        [](const service::Request &) {
-            return service::Response{200,
-                                     "<title>Letter</title><textarea></textarea>"
-                                     "<script>onbeforeunload = () => 'stay'</script>",
-                                     "text/html"};
-        },
-        service::Access::everyone);
+    serveLetter();
     start();
     signIn();
     app->router.open("personal/aiArt");
@@ -177,12 +193,7 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     click("Back");
     ASSERT_TRUE(reaches("personal/aiArt"));
 
-    app->webPages.open(service.address().resolved(QUrl("/letter")));
-    ASSERT_TRUE(isAt("/letter"));
-    clickInPage("textarea");
-    type("Dear Ada");
-    const QString typed = "document.querySelector('textarea').value";
-    ASSERT_TRUE(comesTrue([&] { return ask(typed) == "Dear Ada"; }));
+    writeLetter();
     press(Qt::Key_W, Qt::ControlModifier);
     ASSERT_TRUE(reads("Leave this page?"));
     look("browser-leave");
@@ -217,4 +228,30 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
     window->close();
     EXPECT_TRUE(comesTrue([&] { return !window->isVisible(); })) << "no page has anything to lose";
+}
+
+TEST_F(BrowserJourney, KeepsTypedWordsForWhoSignsInAgainAndForNobodyElse)
+{
+    serveLetter();
+    start();
+    signIn();
+    writeLetter();
+    app->network.session.signOut();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    EXPECT_TRUE(page()->property("audioMuted").toBool());
+    signIn();
+    app->router.open("browser");
+    ASSERT_TRUE(isAt("/letter"));
+    EXPECT_EQ(ask(typed), "Dear Ada");
+    EXPECT_FALSE(page()->property("audioMuted").toBool());
+
+    service::addAccount(service->state(), "grace@tindrel.example", service::samplePassword,
+                        {{"username", "grace"}, {"terms", true}, {"privacy", true}});
+    app->network.session.signOut();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    tests::outcome(app->network.session.signIn("grace@tindrel.example", service::samplePassword));
+    EXPECT_FALSE(page());
+    app->router.open("browser");
+    ASSERT_TRUE(isAt("/letter"));
+    EXPECT_EQ(ask(typed), "");
 }

@@ -32,9 +32,18 @@ Item {
             Behavior on opacity { NumberMotion { curve: Motion.smooth } }
             Behavior on scale { NumberMotion { curve: Motion.spring } }
 
-            // Each page is loaded when its tab is first selected.
-            onNeededChanged: if (needed && page.source == "")
-                page.setSource("BrowserWebView.qml", { tab: entry.tab, glass: Qt.binding(() => entry.renderGlass) })
+            // Each page is loaded when its tab is first selected. It keeps what was typed there while nobody is signed
+            // in, for the same account alone.
+            property string account
+            onNeededChanged: {
+                if (!needed || page.source != "")
+                    return;
+                account = Session.userId;
+                page.setSource("BrowserWebView.qml", {
+                    tab: entry.tab, glass: Qt.binding(() => entry.renderGlass),
+                    audioMuted: Qt.binding(() => Session.state !== Session.SignedIn) // nobody could reach a video there
+                });
+            }
 
             Loader {
                 id: page
@@ -43,7 +52,10 @@ Item {
             }
             Connections {
                 target: Session
-                function onEnded() { page.source = ""; } // nobody could reach a video that plays on
+                function onBegan() {
+                    if (entry.account !== Session.userId)
+                        page.source = "";
+                }
             }
         }
     }
