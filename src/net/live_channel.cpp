@@ -12,8 +12,7 @@ static constexpr auto longestSilence = 15s;
 static constexpr auto firstRetry = 5s;
 static constexpr auto longestRetry = 60s;
 static constexpr quint64 largestMessage = 8 * 1024 * 1024;
-static constexpr int mostFrames =
-    10'000; // between two beats: a peer that sends without end holds up the window
+static constexpr int mostFrames = 10'000; // between two beats; one that sends without end holds up the window
 
 LiveChannel::LiveChannel(Clock &clock, QObject *parent) : QObject(parent), m_clock(clock), m_retry(firstRetry)
 {

@@ -30,6 +30,13 @@ struct AssistantJourney : tests::Journey {
         fill("Tindrel Assistant", question);
         press(Qt::Key_Return);
     }
+    QQuickItem *conversation() // the list of its messages
+    {
+        QQuickItem *item = tests::named(*window, "Edit message");
+        while (!item->property("contentY").isValid())
+            item = item->parentItem();
+        return item;
+    }
     QString draft() { return tests::named(*window, "Tindrel Assistant")->property("text").toString(); }
 
     // Some message of the conversation, whether it is scrolled into the window or not.
@@ -119,9 +126,7 @@ TEST_F(AssistantJourney, ShowsTheAnswerToALongQuestion)
     signIn();
     openAssistant();
     const QQuickItem *field = tests::named(*window, "Tindrel Assistant");
-    QQuickItem *column = tests::named(*window, "Edit message");
-    while (!column->property("contentY").isValid())
-        column = column->parentItem();
+    QQuickItem *column = conversation();
     const auto showsAnswer = [&] { // between the last question and the draft
         QQuickItem *row = nullptr;
         QMetaObject::invokeMethod(column, "itemAtIndex", Q_RETURN_ARG(QQuickItem *, row),
@@ -170,9 +175,7 @@ TEST_F(AssistantJourney, StaysQuickWithFiveHundredMessages)
         return watch.longest();
     };
     EXPECT_LT(longestWhile([&] { fill("Tindrel Assistant", "What is new?"); }), 50ms);
-    const QQuickItem *column = tests::named(*window, "Edit message");
-    while (!column->property("contentY").isValid())
-        column = column->parentItem();
+    const QQuickItem *column = conversation();
     const auto value = [&](const char *name) { return column->property(name).toReal(); };
     const qreal end = value("contentY");
     quint64 time = 1000; // without one a wheel moves nothing
