@@ -159,8 +159,11 @@ QCoro::Task<> Application::askToClose(QQuickWindow &window)
     QStringList losses;
     if (jobs.busy())
         losses.append("Still running, and lost if you quit: " + jobs.running().join(", ") + ".");
-    if (!unsaved.isEmpty())
-        losses.append("What you have typed in the browser may be lost: " + unsaved.join(", ") + ".");
+    if (!unsaved.isEmpty()) {
+        const bool isSignedIn = network.session.state() == Session::SignedIn; // others don't read the titles
+        const QString titles = isSignedIn ? ": " + unsaved.join(", ") : QString();
+        losses.append("What you have typed in the browser may be lost" + titles + ".");
+    }
     if (!losses.isEmpty()) {
         closePopups(window);
         bringToFront(window);

@@ -238,8 +238,8 @@ TEST_F(BrowserJourney, KeepsTypedWordsForWhoSignsInAgainAndForNobodyElse)
     writeLetter();
     app->network.session.signOut();
     ASSERT_TRUE(reaches("auth/checkEmail"));
-    EXPECT_TRUE(page()->property("audioMuted").toBool());
     signIn();
+    EXPECT_TRUE(page()->property("audioMuted").toBool());
     app->router.open("browser");
     ASSERT_TRUE(isAt("/letter"));
     EXPECT_EQ(ask(typed), "Dear Ada");

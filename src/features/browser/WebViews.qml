@@ -36,13 +36,14 @@ Item {
             // in, for the same account alone.
             property string account
             onNeededChanged: {
-                if (!needed || page.source != "")
+                if (!needed)
                     return;
+                if (page.item) {
+                    page.item.audioMuted = false;
+                    return;
+                }
                 account = Session.userId;
-                page.setSource("BrowserWebView.qml", {
-                    tab: entry.tab, glass: Qt.binding(() => entry.renderGlass),
-                    audioMuted: Qt.binding(() => Session.state !== Session.SignedIn) // nobody could reach a video there
-                });
+                page.setSource("BrowserWebView.qml", { tab: entry.tab, glass: Qt.binding(() => entry.renderGlass) });
             }
 
             Loader {
@@ -52,6 +53,10 @@ Item {
             }
             Connections {
                 target: Session
+                function onEnded() {
+                    if (page.item)
+                        page.item.audioMuted = true; // nobody could reach a video until the page is opened again
+                }
                 function onBegan() {
                     if (entry.account !== Session.userId)
                         page.source = "";
