@@ -18,9 +18,8 @@
 struct SpokenWebPages : QAccessible::ActivationObserver {
     void accessibilityActiveChanged(bool isActive) override
     {
-        const QByteArray flags = qgetenv("QTWEBENGINE_CHROMIUM_FLAGS");
-        if (isActive && !flags.contains("--force-renderer-accessibility"))
-            qputenv("QTWEBENGINE_CHROMIUM_FLAGS", flags + " --force-renderer-accessibility");
+        if (isActive)
+            tindrel::startPagesWith("--force-renderer-accessibility");
     }
 };
 

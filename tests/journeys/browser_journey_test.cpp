@@ -68,6 +68,12 @@ struct BrowserJourney : tests::Journey {
         ASSERT_TRUE(comesTrue([&] { return ask(typed) == "Dear Ada"; }));
     }
 
+    void keepBusy(int seconds)
+    {
+        const QString work = "for (const end = Date.now() + 1000 * %1; Date.now() < end;);";
+        QMetaObject::invokeMethod(page(), "runJavaScript", Q_ARG(QString, work.arg(seconds)));
+    }
+
     QStringList strip()
     {
         const WebEngine &web = app->browser;
@@ -205,8 +211,7 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     press(Qt::Key_Space);
     EXPECT_TRUE(hides("Quit Tindrel?"));
     EXPECT_EQ(ask(typed), "Dear Ada");
-    QMetaObject::invokeMethod(page(), "runJavaScript",
-                              Q_ARG(QString, "for (const end = Date.now() + 4000; Date.now() < end;);"));
+    keepBusy(4);
     press(Qt::Key_Q, Qt::ControlModifier);
     press(Qt::Key_Q, Qt::ControlModifier); // as nothing seems to happen
     ASSERT_TRUE(reads("What you have typed in the browser may be lost: Letter.")) << "and the page is busy";
@@ -228,6 +233,31 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
     window->close();
     EXPECT_TRUE(comesTrue([&] { return !window->isVisible(); })) << "no page has anything to lose";
+}
+
+TEST_F(BrowserJourney, WaitsForWhatABusyPageHasToSay)
+{
+    serveLetter();
+    start();
+    signIn();
+    writeLetter();
+    const std::function<void()> reload = [&] { app->browser.reloadActiveTab(); };
+    const std::function<void()> close = [&] { press(Qt::Key_W, Qt::ControlModifier); };
+    for (const auto &leave : {reload, close}) {
+        keepBusy(2);
+        leave();
+        ASSERT_TRUE(reads("Leave this page?"));
+        press(Qt::Key_Escape);
+        EXPECT_TRUE(hides("Leave this page?"));
+        EXPECT_EQ(ask(typed), "Dear Ada");
+    }
+
+    keepBusy(60);
+    close();
+    ASSERT_TRUE(reads("Leave this page?")) << "and the page can't ask";
+    const qsizetype tabs = strip().size();
+    press(Qt::Key_Return, Qt::ControlModifier);
+    EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; }));
 }
 
 TEST_F(BrowserJourney, KeepsTypedWordsForWhoSignsInAgainAndForNobodyElse)

@@ -11,17 +11,23 @@ WebContent {
     required property string tab
     readonly property bool takesEscape: true
 
-    property bool leaves: false // somebody closes the tab; the page may ask first, and the engine waits a second for it
+    property bool leaves: false // somebody closes the tab, and the page may ask first
     function leave(): void {
         if (asksToLeave)
             return;
         leaves = true;
         triggerWebAction(Web.WebEngineView.RequestClose);
     }
+    property bool stays: false // after all, though the page may still let go
+    Timer { // one that hangs never asks
+        interval: 2500
+        running: view.leaves
+        onTriggered: view.askToLeave(() => WebEngine.removeTab(view.tab), () => view.stays = true)
+    }
     onAsksToLeaveChanged: {
         if (leaves)
             WebEngine.activate(tab); // where the question is seen
-        leaves = false;
+        leaves = stays = false;
     }
 
     function tellUnsaved(): void {
@@ -32,6 +38,6 @@ WebContent {
     openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)
     onTitleChanged: WebEngine.setTitle(tab, title)
-    onWindowCloseRequested: WebEngine.removeTab(tab)
+    onWindowCloseRequested: stays ? reload() : WebEngine.removeTab(tab)
     Component.onCompleted: WebEngine.setWebView(tab, view)
 }

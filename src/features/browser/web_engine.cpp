@@ -17,11 +17,20 @@ static TabGroup firstTabs(const QUrl &homePage)
     return {{BrowserTab{.urlString = homePage.toString()}}};
 }
 
+void startPagesWith(const QByteArray &flag)
+{
+    constexpr auto variable = "QTWEBENGINE_CHROMIUM_FLAGS";
+    const QByteArray flags = qgetenv(variable);
+    if (!flags.contains(flag))
+        qputenv(variable, flags + ' ' + flag);
+}
+
 WebEngine::WebEngine(const Endpoints &endpoints, QObject *parent)
     : QAbstractListModel(parent)
     , m_webSearch(endpoints.webSearch)
     , m_group(storedTabs.value().value_or(firstTabs(endpoints.website)))
 {
+    startPagesWith("--disable-hang-monitor"); // it would take a busy page's silence for leave to go
     const auto active = storedActiveTab.value();
     if (active && m_group.tabs.contains(*active))
         m_activeTab = active->id;
@@ -115,6 +124,7 @@ void WebEngine::closeTab(const QString &tab)
 
 void WebEngine::removeTab(const QString &tab)
 {
+    noteUnsaved(tab, false); // should somebody wait for it
     if (tab == activeTab())
         selectTab(-1);
     const int row = rowOf(QUuid(tab));
@@ -149,7 +159,8 @@ QCoro::Task<QStringList> WebEngine::unsavedPages()
             QMetaObject::invokeMethod(tab.view(), "tellUnsaved");
     }
     if (!m_asked.isEmpty())
-        co_await qCoro(this, &WebEngine::pagesAnswered, 4s); // of those that close meanwhile, none comes
+        co_await qCoro(this, &WebEngine::pagesAnswered,
+                       4s);           // of those that are unloaded meanwhile, none comes
     co_return QStringList(m_unsaved); // a second closing may wait for the member, which would be moved away
 }
 

@@ -10,6 +10,9 @@
 namespace tindrel
 {
 
+// What the engine of web pages is told when it starts, with the first page.
+void startPagesWith(const QByteArray &flag);
+
 // The tabs of the browser, in the order of their strip, and which of them is shown. They are stored with every
 // change, and outlive the page that shows them; so do their web views, which `WebViews` makes.
 class WebEngine : public QAbstractListModel

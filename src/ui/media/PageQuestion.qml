@@ -14,6 +14,9 @@ Item {
     property var waiting: [] // those after it
     property var refusedRealms: [] // nobody is asked for them again until the page goes on
 
+    readonly property var leaving: ({ kind: Toast.Confirmation, headline: qsTr("Leave this page?"),
+                                      message: qsTr("What you have typed there may be lost."), leaves: true,
+                                      destructive: true })
     readonly property var toast: shown?.toast ?? {}
     readonly property bool asks: shown !== null
     readonly property bool asksToLeave: toast.leaves ?? false
@@ -21,7 +24,7 @@ Item {
     function ask(request: var, toast: var): void {
         request.accepted = true; // it is answered here
         const question = { request: request, toast: Object.assign({ iconImage: "globe", startValue: 0 }, toast) };
-        if (!shown) {
+        if (!shown || (toast.leaves && asksToLeave)) { // the page itself, in whose place somebody was asked
             show(question);
         } else if (toast.leaves) { // somebody wants to go now
             waiting.unshift(shown);
@@ -78,8 +81,7 @@ Item {
         const text = script.message.slice(0, 1000);
         switch (script.type) {
         case JavaScriptDialogRequest.DialogTypeBeforeUnload:
-            return { kind: Toast.Confirmation, headline: qsTr("Leave this page?"),
-                     message: qsTr("What you have typed there may be lost."), leaves: true, destructive: true };
+            return leaving;
         case JavaScriptDialogRequest.DialogTypePrompt: // whose message would stand in its field
             return { kind: Toast.Text, headline: text || site, message: "", startText: script.defaultText };
         case JavaScriptDialogRequest.DialogTypeAlert:

@@ -3,49 +3,41 @@ import QtQml
 import QtWebEngine
 
 // Finds out whether a page would ask before somebody leaves it, as it does about text that was typed there. It is told
-// to load anew, and kept from that: the page stays as it is, whatever it says. It has nothing to ask once the engine
-// comes to load it and a script that was sent behind the question is back. The engine alone doesn't tell: it waits only
-// half a second for a busy page. Nor does the script: just after another question, the engine may not ask the page.
+// to load anew, and kept from that: the page stays as it is, whatever it says.
 Timer {
     id: deadline
 
     required property WebEngineView page
     required property PageQuestion question
     property var tell: null // gets the answer
-    property bool loadsAnew: false // until the engine comes to it, however late
-    property int asked: 0 // the page's process, until the page is past it, however late
+    property int asked: 0 // the page's process, until it has answered, however late
 
     function find(answer: var): void {
         const goes = page.loading && page.loadProgress === 0; // it has been asked already
         if (tell)
             return; // one answer serves all
-        if (question.holdsPage() || isBusy()) {
+        if (question.holdsPage()) {
             answer(true);
         } else if (goes || /^(about:|$)/.test(page.url)) {
             answer(false);
         } else {
             tell = answer;
-            loadsAnew = true;
-            asked = page.renderProcessPid;
-            page.triggerWebAction(WebEngineView.Reload);
-            page.runJavaScript("0", () => {
-                asked = 0;
-                settle();
-            });
+            page.runJavaScript("0", ask); // the engine takes an earlier answer for this one while the page isn't past it
         }
     }
-    function isBusy(): bool { // with what it did before it was asked
-        return asked !== 0 && asked === page.renderProcessPid;
+    function ask(): void {
+        if (!tell)
+            return;
+        asked = page.renderProcessPid;
+        page.triggerWebAction(WebEngineView.Reload);
     }
-    function settle(): void {
-        if (!loadsAnew && asked === 0)
-            end(false);
+    function isAsked(): bool {
+        return asked !== 0 && asked === page.renderProcessPid;
     }
     function end(asks: bool): void {
         const answer = tell;
         tell = null;
-        if (answer)
-            answer(asks);
+        answer?.(asks);
     }
 
     interval: 2500 // then it counts as asking
@@ -54,23 +46,22 @@ Timer {
 
     // Whether what the page wants is only its answer.
     function takesQuestion(script: var): bool {
-        if (!isBusy() || script.type !== JavaScriptDialogRequest.DialogTypeBeforeUnload)
+        if (!isAsked() || script.type !== JavaScriptDialogRequest.DialogTypeBeforeUnload)
             return false;
         script.accepted = true;
         script.dialogReject();
         asked = 0;
-        loadsAnew = false;
         end(true);
         return true;
     }
     function takesNavigation(request: var): bool {
-        if (!loadsAnew || !request.isMainFrame)
+        if (!isAsked() || !request.isMainFrame)
             return false;
         const isOurs = request.navigationType === WebEngineNavigationRequest.ReloadNavigation;
         if (isOurs)
             request.reject();
-        loadsAnew = false;
-        settle();
+        asked = 0;
+        end(false);
         return isOurs;
     }
 }

@@ -50,6 +50,10 @@ WebEngineView {
         unsaved.find(answer);
     }
 
+    function askToLeave(leave: var, stay: var): void { // in the place of a page that doesn't answer
+        question.ask({ dialogAccept: leave, dialogReject: stay }, question.leaving);
+    }
+
     onNavigationRequested: request => {
         if (unsaved.takesNavigation(request))
             return;
