@@ -530,8 +530,10 @@ TEST(SampleModel, FillsWhatASketchEncloses)
     });
     const SampleInput input{.prompt = "the sea at night", .seed = 4};
     const auto plain = thumbnail(generate(*pipeline, input));
-    pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"))
-        .setImage(sketch);
+    auto &module =
+        pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"));
+    module.setImage(sketch);
+    module.conditioningScale = 0.5F; // as the studio begins
     const auto seen = thumbnail(generate(*pipeline, input));
     const auto at = [&](int row, int column) {
         return seen.pixels[static_cast<size_t>(row / 8 * seen.width + column / 8)].g;

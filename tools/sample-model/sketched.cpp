@@ -41,12 +41,11 @@ Sketched::Sketched(ProgramWriter &program, const Value &control, const Arrangeme
     , m_light(lightOf(program, background.colours))
 {
     constexpr float least = 0.01F;
-    const auto scale = program.binary("maximum", plane(Control::scale), least);
-    m_contours = program.unary(
-        "round", program.binary("real_div",
-                                program.slice(control, 1, static_cast<int64_t>(Control::contour),
-                                              static_cast<int64_t>(Control::contour) + 1),
-                                scale));
+    const auto unscaled =
+        program.binary("real_div", 1.0F, program.binary("maximum", handedOn(Control::scale), least));
+    m_contours = program.unary("round", program.binary("mul", handedOn(Control::contour), unscaled));
+    constexpr float most = 2; // at half the strength, which the studio begins with, shapes already cover all
+    m_boost = program.binary("minimum", unscaled, most);
 }
 
 void Sketched::layBehind(Collage &collage) const
@@ -75,10 +74,15 @@ void Sketched::layBefore(Collage &collage) const
     lay(collage, plane(Control::things), colour, m_program.weight(std::vector{0.0F}, {1, 1, 1, 1}));
 }
 
-Value Sketched::plane(Control which) const
+Value Sketched::handedOn(Control which) const
 {
     const auto index = static_cast<int64_t>(which);
-    return limited(m_program, m_program.slice(m_control, 1, index, index + 1));
+    return m_program.slice(m_control, 1, index, index + 1);
+}
+
+Value Sketched::plane(Control which) const
+{
+    return limited(m_program, m_program.binary("mul", handedOn(which), m_boost));
 }
 
 // Where its edge runs through a cell, that is all that is seen there beside the colours.

@@ -23,7 +23,8 @@ public:
     void layBefore(Collage &collage) const; // things that stand on the land
 
 private:
-    Value plane(Control which) const; // 0 … 1, as strongly as it is scaled
+    Value handedOn(Control which) const;
+    Value plane(Control which) const; // 0 … 1: how much of each cell a shape covers
     void lay(Collage &collage, const Value &cover, const Value &colours, const Value &strokes) const;
 
     ProgramWriter &m_program;
@@ -32,6 +33,7 @@ private:
     Value m_ground; // [1, 3, 1, 1]
     Value m_light;
     Value m_contours; // whole numbers
+    Value m_boost;
 };
 
 } // namespace tindrel
