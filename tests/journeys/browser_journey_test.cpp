@@ -258,6 +258,16 @@ TEST_F(BrowserJourney, WaitsForWhatABusyPageHasToSay)
     const qsizetype tabs = strip().size();
     press(Qt::Key_Return, Qt::ControlModifier);
     EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; }));
+
+    writeLetter();
+    ask("onbeforeunload = null");
+    keepBusy(4);
+    close();
+    ASSERT_TRUE(reads("Leave this page?"));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(comesTrue([&] { return ask(typed) == ""; })) << "it let go, and is loaded anew";
+    close();
+    EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; })) << "staying was for that one time";
 }
 
 TEST_F(BrowserJourney, KeepsTypedWordsForWhoSignsInAgainAndForNobodyElse)

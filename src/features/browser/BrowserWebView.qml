@@ -16,6 +16,7 @@ WebContent {
         if (asksToLeave)
             return;
         leaves = true;
+        stays = false;
         triggerWebAction(Web.WebEngineView.RequestClose);
     }
     property bool stays: false // after all, though the page may still let go
@@ -38,6 +39,11 @@ WebContent {
     openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)
     onTitleChanged: WebEngine.setTitle(tab, title)
-    onWindowCloseRequested: stays ? reload() : WebEngine.removeTab(tab)
+    onWindowCloseRequested: {
+        if (!stays)
+            return WebEngine.removeTab(tab);
+        stays = false;
+        reload();
+    }
     Component.onCompleted: WebEngine.setWebView(tab, view)
 }
