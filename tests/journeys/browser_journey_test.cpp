@@ -260,12 +260,13 @@ TEST_F(BrowserJourney, WaitsForWhatABusyPageHasToSay)
     EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; }));
 
     writeLetter();
-    ask("onbeforeunload = null");
+    ask("onbeforeunload = null; onpagehide = () => document.title = 'Left'");
     keepBusy(4);
     close();
     ASSERT_TRUE(reads("Leave this page?"));
     press(Qt::Key_Escape);
-    ASSERT_TRUE(comesTrue([&] { return ask(typed) == ""; })) << "it let go, and is loaded anew";
+    ASSERT_TRUE(comesTrue([&] { return ask("document.title") == "Left"; }));
+    EXPECT_EQ(ask(typed), "Dear Ada");
     close();
     EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; })) << "staying was for that one time";
 }

@@ -39,11 +39,6 @@ WebContent {
     openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)
     onTitleChanged: WebEngine.setTitle(tab, title)
-    onWindowCloseRequested: {
-        if (!stays)
-            return WebEngine.removeTab(tab);
-        stays = false;
-        reload();
-    }
+    onWindowCloseRequested: stays ? stays = false : WebEngine.removeTab(tab) // the page lives on until it is removed
     Component.onCompleted: WebEngine.setWebView(tab, view)
 }
