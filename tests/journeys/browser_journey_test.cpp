@@ -252,6 +252,15 @@ TEST_F(BrowserJourney, WaitsForWhatABusyPageHasToSay)
         EXPECT_EQ(ask(typed), "Dear Ada");
     }
 
+    QMetaObject::invokeMethod(page(), "runJavaScript", Q_ARG(QString, "alert('Saved?')"));
+    ASSERT_TRUE(reads("Saved?"));
+    close();
+    ASSERT_TRUE(reads("Leave this page?")) << "though the page waits for an answer itself";
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reads("Saved?"));
+    press(Qt::Key_Escape);
+    EXPECT_EQ(ask(typed), "Dear Ada");
+
     keepBusy(60);
     close();
     ASSERT_TRUE(reads("Leave this page?")) << "and the page can't ask";

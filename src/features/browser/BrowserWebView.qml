@@ -17,13 +17,19 @@ WebContent {
             return;
         leaves = true;
         stays = false;
-        triggerWebAction(Web.WebEngineView.RequestClose);
+        if (holdsPage())
+            askInItsPlace();
+        else
+            triggerWebAction(Web.WebEngineView.RequestClose);
     }
     property bool stays: false // after all, though the page may still let go
+    function askInItsPlace(): void {
+        askToLeave(() => WebEngine.removeTab(tab), () => stays = true);
+    }
     Timer { // one that hangs never asks
         interval: 2500
         running: view.leaves
-        onTriggered: view.askToLeave(() => WebEngine.removeTab(view.tab), () => view.stays = true)
+        onTriggered: view.askInItsPlace()
     }
     onAsksToLeaveChanged: {
         if (leaves)

@@ -50,6 +50,9 @@ WebEngineView {
         unsaved.find(answer);
     }
 
+    function holdsPage(): bool { // a question of its own, so it can't ask another
+        return question.holdsPage();
+    }
     function askToLeave(leave: var, stay: var): void { // in the place of a page that doesn't answer
         question.ask({ dialogAccept: leave, dialogReject: stay }, question.leaving);
     }
