@@ -85,9 +85,11 @@ Panel {
             Layout.alignment: Qt.AlignVCenter
             onClicked: LLMEngine.stopWaiting()
         }
-        ColumnLayout {
+        GridLayout {
             visible: !bar.waits
-            spacing: 6
+            columns: Window.height < 480 ? 2 : 1 // side by side they leave room for the answers
+            columnSpacing: Theme.spacing
+            rowSpacing: 6
             Layout.fillHeight: true
 
             Button {
@@ -115,7 +117,10 @@ Panel {
                     onActivated: dictation.clicked()
                 }
             }
-            Item { Layout.fillHeight: true }
+            Item {
+                visible: parent.columns === 1
+                Layout.fillHeight: true
+            }
             Button {
                 look: Button.Icon
                 symbol: "arrow.up"

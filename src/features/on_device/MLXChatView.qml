@@ -6,7 +6,7 @@ import Tindrel.Services
 import Tindrel.Ui
 
 // Answers from a language model that runs on this machine.
-Item {
+Flickable {
     id: page
 
     enum DisplayStyle { Plain, Markdown }
@@ -19,6 +19,13 @@ Item {
             chat.generate(prompt.text);
     }
 
+    topMargin: PageMargins.top + Theme.padding
+    bottomMargin: PageMargins.bottom + Theme.padding
+    contentHeight: column.height
+    contentY: contentHeight + bottomMargin - height // where it is low, the answer and the field are in sight
+    boundsBehavior: Flickable.StopAtBounds
+
+    FollowFocus { flickable: page }
     MLXChat { id: chat }
     Connections {
         target: page.llm
@@ -28,11 +35,11 @@ Item {
     DeviceStat { id: deviceStat }
 
     ColumnLayout {
-        anchors.fill: parent
-        anchors.topMargin: PageMargins.top + Theme.padding
-        anchors.bottomMargin: PageMargins.bottom + Theme.padding
-        anchors.leftMargin: Math.max(Theme.padding, (parent.width - 672) / 2)
-        anchors.rightMargin: anchors.leftMargin
+        id: column
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Math.min(672, page.width - 2 * Theme.padding)
+        height: Math.max(implicitHeight, page.height - page.topMargin - page.bottomMargin)
         spacing: 12
 
         RowLayout {
@@ -85,6 +92,7 @@ Item {
         Card {
             Layout.fillWidth: true
             Layout.fillHeight: true
+            Layout.minimumHeight: 96
 
             Flickable {
                 id: scroll
