@@ -52,6 +52,10 @@ FocusScope {
 
             property int knownLength
 
+            function paste(): void { // one more than fits, so that the rest is known to be left out
+                LastEdit.paste(textDocument, selectionStart, selectionEnd, Math.max(area.most, length) + 1);
+            }
+
             implicitHeight: contentHeight + 2 * padding
             padding: area.framed ? 12 : 0
             leftPadding: area.framed ? 15 : 0
@@ -78,6 +82,10 @@ FocusScope {
                     event.accepted = area.shortened = true; // once it is in the text, Ctrl+Z would bring it back
                 if (event.matches(StandardKey.Undo) && !canUndo)
                     area.undone();
+                if (event.matches(StandardKey.Paste) && !readOnly) {
+                    event.accepted = true;
+                    paste();
+                }
             }
             onTextChanged: {
                 const isEdit = canUndo || canRedo; // what the page sets can't be undone

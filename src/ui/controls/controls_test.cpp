@@ -7,6 +7,7 @@
 #include <QAccessible>
 #include <QClipboard>
 #include <QCoroTimer>
+#include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QSignalSpy>
 #include <QTest>
@@ -453,8 +454,11 @@ TEST(TextArea, TakesAsMuchAsStaysQuickAndSaysSo)
     })");
     const int most = view.value("most").toInt();
     const auto length = [&] { return view.value("text").toString().size(); };
-    QGuiApplication::clipboard()->setText(QString("sea ").repeated(250'000));
+    QGuiApplication::clipboard()->setText(QString(1'000'000, 'a')); // the slowest to lay out
+    QElapsedTimer pasting;
+    pasting.start();
     QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_LT(pasting.elapsed(), 5000);
     EXPECT_EQ(length(), most);
     EXPECT_EQ(view.value("longest"), most);
     EXPECT_TRUE(tests::reads(view, "Only 50,000 characters fit in here. The rest was left out."));

@@ -1,7 +1,10 @@
 #include "ui/controls/last_edit.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QTextCursor>
 #include <QTextDocument>
+#include <QTextDocumentFragment>
 
 namespace tindrel
 {
@@ -16,6 +19,16 @@ void LastEdit::remove(QQuickTextDocument *text, int from, int to)
     cursor.setPosition(to, QTextCursor::KeepAnchor);
     cursor.removeSelectedText();
     cursor.endEditBlock();
+}
+
+void LastEdit::paste(QQuickTextDocument *text, int from, int to, int most)
+{
+    QTextCursor cursor(text->textDocument());
+    cursor.setPosition(from);
+    cursor.setPosition(to, QTextCursor::KeepAnchor);
+    const QString pasted = QGuiApplication::clipboard()->text().left(most);
+    if (!pasted.isEmpty())
+        cursor.insertFragment(QTextDocumentFragment::fromPlainText(pasted));
 }
 
 } // namespace tindrel

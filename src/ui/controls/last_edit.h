@@ -16,6 +16,10 @@ class LastEdit : public QObject
 
 public:
     Q_INVOKABLE static void remove(QQuickTextDocument *text, int from, int to);
+
+    // Puts the clipboard's text in place of what stands there, no more than so many characters: a megabyte without a
+    // blank takes half a minute to be laid out.
+    Q_INVOKABLE static void paste(QQuickTextDocument *text, int from, int to, int most);
 };
 
 } // namespace tindrel
