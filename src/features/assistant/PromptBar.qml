@@ -31,7 +31,7 @@ Panel {
     onWaitsChanged: if (!waits) takeFocus()
 
     HoverHandler {
-        onHoveredChanged: if (!bar.waits) bar.takeFocus()
+        onHoveredChanged: if (hovered && !bar.waits) bar.takeFocus()
     }
 
     Connections {
