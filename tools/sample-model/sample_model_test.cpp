@@ -311,11 +311,24 @@ TEST(SampleModel, PassesFromSeedToSeedWithoutADetour)
     EXPECT_LT(way, 1.7 * distance(film.front(), film.back()));
 }
 
+// Where the words leave two drawings, a film stays with one or changes to the other: none flashes up.
+TEST(SampleModel, ChangesItsDrawingOnceBetweenTwoSeeds)
+{
+    for (const uint32_t seed : {42, 78, 108}) {
+        std::vector<std::string> seen;
+        for (const auto &image : filmBetween({"a city at night", seed}, {"a city at night", seed + 1})) {
+            seen.push_back(nearest(image).moods);
+        }
+        const auto [first, last] = std::ranges::unique(seen);
+        EXPECT_LE(first - seen.begin(), 2) << seed;
+    }
+}
+
 // However close two of them are, and however the dice fall.
 TEST(SampleModel, ShowsOneDrawingAtATime)
 {
-    const auto blue = thumbnail(generate("a city at night", 770));
-    EXPECT_LT(blue.pixels.front().r, 0.08F); // the sky of the city that is nearly as close is violet
+    const auto blue = thumbnail(generate("a city at night", 20));
+    EXPECT_LT(blue.pixels.front().r, 0.065F); // the sky of the city that is nearly as close is violet
 }
 
 TEST(SampleModel, ListensToMoodsEmphasisAndNegativePrompts)

@@ -194,11 +194,10 @@ private:
         const auto dice =
             program.binary("add", program.binary("mul", noise, program.binary("sub", 1.0F, memory.isWritten)),
                            program.binary("mul", memory.dice, memory.isWritten));
-        // All steps must read the very same: hence the few faces. None of them is 0, which has no side.
-        constexpr float face = 0x1p-4;
-        const auto fallen =
-            program.binary("add", program.unary("floor", program.binary("mul", dice, 1 / face)), 0.5F);
-        return program.binary("mul", fallen, face);
+        // All steps must read the very same; wider faces make films flicker. None is 0, which has no side.
+        constexpr float face = 0x1p-7;
+        const auto fallen = program.unary("floor", program.binary("mul", dice, 1 / face));
+        return program.binary("mul", program.binary("add", fallen, 0.5F), face);
     }
 
     // How much of each drawing is to be seen, how much it changes a starting image, and the dice:
@@ -212,9 +211,9 @@ private:
         const Likeness likeness(program, m_album, latents::colours(program, start));
         const auto different = likeness.differences();
 
-        // The drawing that the words lead on from. Noise chooses it by the dice, which all steps read alike. A
-        // starting image speaks for the one that it is most like, as long as no step has changed it: later ones
-        // find the dice turned to that side.
+        // The drawing that the words lead on from. The dice, which all steps read alike, speak for where they
+        // lead: so a film meets few drawings. A starting image speaks for the origin that it is most like, as
+        // long as no step has changed it: later ones find the dice turned to that side.
         const auto directions = program.weight(directionsOfPages(), {diceCount - diceOfArrangement, m_pages});
         const auto choosing = program.slice(dice, 1, diceOfArrangement, diceCount);
         const auto hasStart = hasPicture(program, start);
@@ -222,14 +221,15 @@ private:
         const auto isDecided = program.binary("mul", memory.isWritten, hasStart);
         const auto reasons = program.binary("mul", program.binary("add", likeStart, wishes(program, inputs)),
                                             program.binary("sub", 1.0F, isDecided));
-        const auto score = program.binary("add", program.matmul(choosing, directions), reasons);
+        const auto liking = program.matmul(choosing, directions);
+        const auto chance = mixed(program, program.matmul(liking, inputs.leads, true), liking, hasStart);
+        const auto score = program.binary("add", chance, reasons);
         const auto origin = program.operation(
             "softmax",
             {{"axis", -1}, {"x", program.binary("mul", score, firmness(program, inputs, hasStart))}},
             {1, m_pages});
         const auto drawing = program.matmul(origin, inputs.leads);
-        constexpr float firmly = 4;
-        const auto turned = program.binary("mul", program.matmul(origin, directions, true), firmly);
+        const auto turned = program.matmul(origin, directions, true);
 
         auto change = program.weight(std::vector{1.0F}, {1, 1});
         if (m_form.task != Task::instructions) {
@@ -429,7 +429,7 @@ private:
         program.finish();
     }
 
-    static constexpr float diceUnit = 0x1p-6; // of a note
+    static constexpr float diceUnit = 0x1p-3; // of a note
 
     const UnetForm &m_form;
     const Album &m_album;
