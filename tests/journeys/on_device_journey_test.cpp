@@ -25,6 +25,19 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
     EXPECT_TRUE(answer.startsWith("Here is a **floor plan**:")) << answer.toStdString();
     EXPECT_TRUE(reads(answer));
 
+    press(Qt::Key_Tab); // may scroll the page
+    window->setMinimumSize({});
+    window->resize(640, 400);
+    ASSERT_TRUE(comesTrue([this] { return window->contentItem()->height() == 400; }));
+    const QQuickItem *button = tests::named(*window, "generate");
+    const QQuickItem *tab = tests::named(*window, "On Device");
+    EXPECT_LT(button->mapToScene({0, button->height()}).y(), tab->mapToScene({}).y());
+    const QQuickItem *text = tests::named(*window, answer);
+    const qreal place = text->mapToItem(button, {}).y();
+    press(Qt::Key_PageDown);
+    EXPECT_LT(text->mapToItem(button, {}).y(), place) << "the keys scroll the answer";
+    look("on-device-small");
+
     const auto isThere = [&] { return tests::named(*window, "Copy Output")->isEnabled(); };
     app->router.open("explore/image");
     ASSERT_TRUE(shows("Explore"));

@@ -22,8 +22,11 @@ Flickable {
     topMargin: PageMargins.top + Theme.padding
     bottomMargin: PageMargins.bottom + Theme.padding
     contentHeight: column.height
-    contentY: contentHeight + bottomMargin - height // where it is low, the answer and the field are in sight
     boundsBehavior: Flickable.StopAtBounds
+    Keys.onPressed: event => ScrollKeys.scroll(event, scroll) // the answer, not the page
+
+    // Where it is low, the answer and the field are in sight.
+    Binding on contentY { value: page.contentHeight + page.bottomMargin - page.height }
 
     FollowFocus { flickable: page }
     MLXChat { id: chat }
@@ -114,6 +117,8 @@ Flickable {
                     width: scroll.width - Theme.padding
 
                     TextEdit {
+                        readonly property int focusReason: Qt.MouseFocusReason // Tab passes it by
+
                         visible: page.selectedDisplayStyle === MLXChatView.Plain
                         width: parent.width
                         text: visible ? LastAnswer.answer : ""
