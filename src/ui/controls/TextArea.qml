@@ -52,8 +52,9 @@ FocusScope {
 
             property int knownLength
 
-            function paste(): void { // one more than fits, so that the rest is known to be left out
-                LastEdit.paste(textDocument, selectionStart, selectionEnd, Math.max(area.most, length) + 1);
+            function paste(fromSelection = false): void {
+                const room = Math.max(area.most, length) + 1; // one more, so that the rest is known to be left out
+                LastEdit.paste(textDocument, selectionStart, selectionEnd, room, fromSelection);
             }
 
             implicitHeight: contentHeight + 2 * padding
@@ -109,6 +110,16 @@ FocusScope {
             }
 
             EditMenu { field: edit }
+            MouseArea { // pastes what is selected anywhere
+                anchors.fill: parent
+                acceptedButtons: Qt.MiddleButton
+                enabled: !edit.readOnly
+                onClicked: mouse => {
+                    edit.forceActiveFocus(Qt.MouseFocusReason);
+                    edit.cursorPosition = edit.positionAt(mouse.x, mouse.y);
+                    edit.paste(true);
+                }
+            }
 
             Label {
                 visible: edit.length === 0 && edit.preeditText === ""

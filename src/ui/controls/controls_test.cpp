@@ -454,17 +454,25 @@ TEST(TextArea, TakesAsMuchAsStaysQuickAndSaysSo)
     })");
     const int most = view.value("most").toInt();
     const auto length = [&] { return view.value("text").toString().size(); };
-    QGuiApplication::clipboard()->setText(QString(1'000'000, 'a')); // the slowest to lay out
+    const QString slowest(1'000'000, 'a'); // to lay out
+    QGuiApplication::clipboard()->setText(slowest, QClipboard::Selection);
     QElapsedTimer pasting;
     pasting.start();
+    QTest::mouseClick(&view, Qt::MiddleButton, {}, {100, 10});
+    EXPECT_EQ(length(), most);
+    QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
+    QGuiApplication::clipboard()->setText(slowest);
     QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
-    EXPECT_LT(pasting.elapsed(), 5000);
+    EXPECT_LT(pasting.elapsed(), 10'000);
     EXPECT_EQ(length(), most);
     EXPECT_EQ(view.value("longest"), most);
     EXPECT_TRUE(tests::reads(view, "Only 50,000 characters fit in here. The rest was left out."));
     QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(view.value("text"), "The ") << "one step back";
     EXPECT_FALSE(view.value("shortened").toBool());
+    QGuiApplication::clipboard()->setText(QString("sea\r\n").repeated(20'000));
+    QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(length(), most) << "a line break counts once";
 
     const QString record = QString("sea ").repeated(20'000);
     view.rootObject()->setProperty("given", record);

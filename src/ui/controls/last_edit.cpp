@@ -21,12 +21,13 @@ void LastEdit::remove(QQuickTextDocument *text, int from, int to)
     cursor.endEditBlock();
 }
 
-void LastEdit::paste(QQuickTextDocument *text, int from, int to, int most)
+void LastEdit::paste(QQuickTextDocument *text, int from, int to, int most, bool fromSelection)
 {
     QTextCursor cursor(text->textDocument());
     cursor.setPosition(from);
     cursor.setPosition(to, QTextCursor::KeepAnchor);
-    const QString pasted = QGuiApplication::clipboard()->text().left(most);
+    const auto source = fromSelection ? QClipboard::Selection : QClipboard::Clipboard;
+    const QString pasted = QGuiApplication::clipboard()->text(source).replace("\r\n", "\n").left(most);
     if (!pasted.isEmpty())
         cursor.insertFragment(QTextDocumentFragment::fromPlainText(pasted));
 }

@@ -17,9 +17,9 @@ class LastEdit : public QObject
 public:
     Q_INVOKABLE static void remove(QQuickTextDocument *text, int from, int to);
 
-    // Puts the clipboard's text in place of what stands there, no more than so many characters: a megabyte without a
-    // blank takes half a minute to be laid out.
-    Q_INVOKABLE static void paste(QQuickTextDocument *text, int from, int to, int most);
+    // Puts the clipboard's text, or what is selected anywhere, in place of what stands there, no more than so many
+    // characters: a megabyte without a blank takes half a minute to be laid out.
+    Q_INVOKABLE static void paste(QQuickTextDocument *text, int from, int to, int most, bool fromSelection);
 };
 
 } // namespace tindrel
