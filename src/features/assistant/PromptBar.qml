@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
+import QtQuick.Templates as T
 import Tindrel.Assistant
 import Tindrel.Ui
 
@@ -10,6 +11,12 @@ Panel {
     required property SpeechRecognizer speech
     readonly property bool waits: LLMEngine.chatTask.running
     readonly property real textHeight: field.implicitHeight // all of it
+    readonly property bool beneathMenu: { // which has the keys
+        let around = Window.activeFocusItem;
+        while (around && around !== T.Overlay.overlay)
+            around = around.parent;
+        return around !== null;
+    }
 
     signal sent
 
@@ -31,6 +38,7 @@ Panel {
     onWaitsChanged: if (!waits) takeFocus()
 
     HoverHandler {
+        enabled: hovered || !bar.beneathMenu // who comes in over a menu points at it once that has closed
         onHoveredChanged: if (hovered && !bar.waits) bar.takeFocus()
     }
 
