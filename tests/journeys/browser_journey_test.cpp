@@ -7,6 +7,8 @@
 #include <QGuiApplication>
 #include <QQmlEngine>
 
+#include <csignal>
+
 using namespace tindrel;
 
 namespace
@@ -278,6 +280,28 @@ TEST_F(BrowserJourney, WaitsForWhatABusyPageHasToSay)
     EXPECT_EQ(ask(typed), "Dear Ada");
     close();
     EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; })) << "staying was for that one time";
+}
+
+TEST_F(BrowserJourney, IsHeldByNoPage)
+{
+    serveLetter();
+    start();
+    signIn();
+    writeLetter();
+    ask("onbeforeunload = () => { for (let i = 0; i < 50; ++i) setTimeout(() => location.href = '/website'); "
+        "return 'stay' }");
+    const qsizetype tabs = strip().size();
+    press(Qt::Key_W, Qt::ControlModifier);
+    ASSERT_TRUE(reads("Leave this page?"));
+    press(Qt::Key_Return, Qt::ControlModifier);
+    ASSERT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; })) << "though it asks again and again";
+
+    writeLetter();
+    kill(page()->property("renderProcessPid").toInt(), SIGKILL);
+    ASSERT_TRUE(comesTrue([&] { return page()->property("renderProcessPid") == 0; }));
+    QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
+    window->close();
+    EXPECT_TRUE(comesTrue([&] { return !window->isVisible(); })) << "a page that crashed has nothing to lose";
 }
 
 TEST_F(BrowserJourney, KeepsTypedWordsForWhoSignsInAgainAndForNobodyElse)

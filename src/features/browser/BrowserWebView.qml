@@ -13,9 +13,9 @@ WebContent {
 
     property bool leaves: false // somebody closes the tab, and the page may ask first
     function leave(): void {
+        leaves = true;
         if (asksToLeave)
             return;
-        leaves = true;
         stays = false;
         if (holdsPage())
             askInItsPlace();
@@ -28,13 +28,22 @@ WebContent {
     }
     Timer { // one that hangs never asks
         interval: 2500
-        running: view.leaves
+        running: view.leaves && !view.asksToLeave
         onTriggered: view.askInItsPlace()
     }
+    Timer { // one that was left may hang only now, or go elsewhere and ask again
+        id: end
+        interval: 1000
+        onTriggered: WebEngine.removeTab(view.tab)
+    }
+    onAnswersToLeave: goes => {
+        leaves = leaves && goes;
+        end.running = leaves;
+    }
     onAsksToLeaveChanged: {
-        if (leaves)
+        if (leaves && asksToLeave)
             WebEngine.activate(tab); // where the question is seen
-        leaves = stays = false;
+        stays = false;
     }
 
     function tellUnsaved(): void {

@@ -20,6 +20,7 @@ Item {
     readonly property var toast: shown?.toast ?? {}
     readonly property bool asks: shown !== null
     readonly property bool asksToLeave: toast.leaves ?? false
+    signal answersToLeave(bool goes)
 
     function ask(request: var, toast: var): void {
         request.accepted = true; // it is answered here
@@ -57,11 +58,15 @@ Item {
     function accept(answer: var, password: string): void {
         const text = toast.kind === Toast.Text ? answer : "";
         const signsIn = toast.asksPassword ?? false;
+        if (asksToLeave)
+            answersToLeave(true);
         take().forEach(request => signsIn ? request.dialogAccept(text, password) : request.dialogAccept(text));
     }
     function refuse(): void {
         if (toast.realm)
             refusedRealms.push(toast.realm);
+        if (asksToLeave)
+            answersToLeave(false);
         take().forEach(request => request.dialogReject());
     }
     function refuseAll(): void { // somebody goes elsewhere

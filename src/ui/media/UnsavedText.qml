@@ -18,7 +18,7 @@ Timer {
             return; // one answer serves all
         if (question.holdsPage()) {
             answer(true);
-        } else if (goes || /^(about:|$)/.test(page.url)) {
+        } else if (goes || page.renderProcessPid === 0 || /^(about:|$)/.test(page.url)) { // or it has crashed
             answer(false);
         } else {
             tell = answer;

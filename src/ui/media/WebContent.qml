@@ -13,6 +13,7 @@ WebEngineView {
     property alias patience: call.patience // in milliseconds, with a server that doesn't answer
     property bool glass: false // see-through: the page takes the colours of what lies behind it
     readonly property alias asksToLeave: question.asksToLeave
+    signal answersToLeave(bool goes) // somebody who was asked
     readonly property string glassColors: "glass(" + Theme.dark + ")"
 
     function pageScript(source: var): var {
@@ -92,6 +93,7 @@ WebEngineView {
     PageQuestion {
         id: question
         page: content
+        onAnswersToLeave: goes => content.answersToLeave(goes)
     }
     UnsavedText {
         id: unsaved
