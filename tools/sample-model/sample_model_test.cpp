@@ -335,6 +335,7 @@ TEST(SampleModel, ListensToMoodsEmphasisAndNegativePrompts)
 {
     EXPECT_THAT(nearest(generate("the sea at night")).moods, testing::HasSubstr("night"));
     EXPECT_THAT(nearest(generate("a yellow flower")).moods, testing::HasSubstr("yellow"));
+    EXPECT_EQ(nearest(generate("a (red:1.1) or blue flower", 2927)).moods, "red");
     for (uint32_t seed = 0; seed < 4; ++seed) {
         EXPECT_EQ(nearest(generate("hills by the (sea:1.5)", seed)).motif, "sea");
         EXPECT_EQ(nearest(generate("(hills:1.5) by the sea", seed)).motif, "hills");

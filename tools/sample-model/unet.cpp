@@ -217,7 +217,7 @@ private:
         const auto directions = program.weight(directionsOfPages(), {diceCount - diceOfArrangement, m_pages});
         const auto choosing = program.slice(dice, 1, diceOfArrangement, diceCount);
         const auto hasStart = hasPicture(program, start);
-        const auto likeStart = program.binary("mul", program.binary("mul", different, -2000.0F), hasStart);
+        const auto likeStart = program.binary("mul", program.binary("mul", different, -5000.0F), hasStart);
         const auto isDecided = program.binary("mul", memory.isWritten, hasStart);
         const auto reasons = program.binary("mul", program.binary("add", likeStart, wishes(program, inputs)),
                                             program.binary("sub", 1.0F, isDecided));
@@ -295,7 +295,7 @@ private:
         const auto mixture = program.reshape(mixtureOf(program, inputs.leads), {1, m_pages});
         const auto counted = program.binary(
             "maximum", program.binary("sub", lacking, program.binary("mul", mixture, allowance)), 0.0F);
-        constexpr float weight = -200;
+        constexpr float weight = -500; // slight emphasis counts more than any dice
         return program.binary("mul", counted, weight);
     }
 
