@@ -11,7 +11,10 @@ WebContent {
     required property string tab
     readonly property bool takesEscape: true
 
-    property bool leaves: false // somebody closes the tab, and the page may ask first
+    // Somebody closes the tab. The page may ask first; in place of one that hangs, or shows a message of its own,
+    // somebody is asked here.
+    property bool leaves: false
+    property bool stays: false // after all, though the page may still let go
     function leave(): void {
         leaves = true;
         if (asksToLeave)
@@ -22,28 +25,28 @@ WebContent {
         else
             triggerWebAction(Web.WebEngineView.RequestClose);
     }
-    property bool stays: false // after all, though the page may still let go
     function askInItsPlace(): void {
         askToLeave(() => WebEngine.removeTab(tab), () => stays = true);
-    }
-    Timer { // one that hangs never asks
-        interval: 2500
-        running: view.leaves && !view.asksToLeave
-        onTriggered: view.askInItsPlace()
-    }
-    Timer { // one that was left may hang only now, or go elsewhere and ask again
-        id: end
-        interval: 1000
-        onTriggered: WebEngine.removeTab(view.tab)
-    }
-    onAnswersToLeave: goes => {
-        leaves = leaves && goes;
-        end.running = leaves;
     }
     onAsksToLeaveChanged: {
         if (leaves && asksToLeave)
             WebEngine.activate(tab); // where the question is seen
         stays = false;
+    }
+    onAnswersToLeave: goes => {
+        leaves = leaves && goes;
+        end.running = leaves;
+    }
+    onWindowCloseRequested: stays ? stays = false : WebEngine.removeTab(tab) // the page lives on until it is removed
+    Timer {
+        interval: 2500
+        running: view.leaves && !view.asksToLeave
+        onTriggered: view.askInItsPlace()
+    }
+    Timer { // a page may hang when it is left, or go elsewhere and ask again
+        id: end
+        interval: 1000
+        onTriggered: WebEngine.removeTab(view.tab)
     }
 
     function tellUnsaved(): void {
@@ -54,6 +57,5 @@ WebContent {
     openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)
     onTitleChanged: WebEngine.setTitle(tab, title)
-    onWindowCloseRequested: stays ? stays = false : WebEngine.removeTab(tab) // the page lives on until it is removed
     Component.onCompleted: WebEngine.setWebView(tab, view)
 }

@@ -158,9 +158,8 @@ QCoro::Task<QStringList> WebEngine::unsavedPages()
         if (tab.view())
             QMetaObject::invokeMethod(tab.view(), "tellUnsaved");
     }
-    if (!m_asked.isEmpty())
-        co_await qCoro(this, &WebEngine::pagesAnswered,
-                       4s);           // of those that are unloaded meanwhile, none comes
+    if (!m_asked.isEmpty()) // no answer comes of those that are unloaded meanwhile
+        co_await qCoro(this, &WebEngine::pagesAnswered, 4s);
     co_return QStringList(m_unsaved); // a second closing may wait for the member, which would be moved away
 }
 
