@@ -25,7 +25,6 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
     EXPECT_TRUE(answer.startsWith("Here is a **floor plan**:")) << answer.toStdString();
     EXPECT_TRUE(reads(answer));
 
-    press(Qt::Key_Tab); // may scroll the page
     window->setMinimumSize({});
     window->resize(640, 400);
     ASSERT_TRUE(comesTrue([this] { return window->contentItem()->height() == 400; }));

@@ -6,29 +6,20 @@ import Tindrel.Services
 import Tindrel.Ui
 
 // Answers from a language model that runs on this machine.
-Flickable {
+Item {
     id: page
 
     enum DisplayStyle { Plain, Markdown }
 
     readonly property MLXLLMEngine llm: chat.llm
     property int selectedDisplayStyle: MLXChatView.Markdown
+    readonly property real gap: height < 480 ? 4 : 12 // low windows leave the room to the answer
 
     function generate(): void {
         if (!llm.running)
             chat.generate(prompt.text);
     }
 
-    topMargin: PageMargins.top + Theme.padding
-    bottomMargin: PageMargins.bottom + Theme.padding
-    contentHeight: column.height
-    boundsBehavior: Flickable.StopAtBounds
-    Keys.onPressed: event => ScrollKeys.scroll(event, scroll) // the answer, not the page
-
-    // Where it is low, the answer and the field are in sight.
-    Binding on contentY { value: page.contentHeight + page.bottomMargin - page.height }
-
-    FollowFocus { flickable: page }
     MLXChat { id: chat }
     Connections {
         target: page.llm
@@ -38,12 +29,12 @@ Flickable {
     DeviceStat { id: deviceStat }
 
     ColumnLayout {
-        id: column
-
-        anchors.horizontalCenter: parent.horizontalCenter
-        width: Math.min(672, page.width - 2 * Theme.padding)
-        height: Math.max(implicitHeight, page.height - page.topMargin - page.bottomMargin)
-        spacing: 12
+        anchors.fill: parent
+        anchors.topMargin: PageMargins.top + page.gap + 4
+        anchors.bottomMargin: PageMargins.bottom + page.gap + 4
+        anchors.leftMargin: Math.max(Theme.padding, (parent.width - 672) / 2)
+        anchors.rightMargin: anchors.leftMargin
+        spacing: page.gap
 
         RowLayout {
             spacing: Theme.padding
@@ -95,7 +86,6 @@ Flickable {
         Card {
             Layout.fillWidth: true
             Layout.fillHeight: true
-            Layout.minimumHeight: 96
 
             Flickable {
                 id: scroll
@@ -117,8 +107,6 @@ Flickable {
                     width: scroll.width - Theme.padding
 
                     TextEdit {
-                        readonly property int focusReason: Qt.MouseFocusReason // Tab passes it by
-
                         visible: page.selectedDisplayStyle === MLXChatView.Plain
                         width: parent.width
                         text: visible ? LastAnswer.answer : ""

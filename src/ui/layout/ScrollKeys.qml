@@ -5,8 +5,7 @@ import QtQuick
 //
 //   FocusScope { id: page; Keys.onPressed: event => ScrollKeys.scroll(event, page) }
 //
-// What the focus lies in is scrolled, or else the first place that can be. Where `page` is a Flickable, it is always
-// that one.
+// What the focus lies in is scrolled, or else the first place that can be.
 QtObject {
     readonly property real line: 60
 
@@ -15,7 +14,7 @@ QtObject {
                       [Qt.Key_Home]: -Infinity, [Qt.Key_End]: Infinity }[event.key];
         if (way === undefined || event.modifiers & ~Qt.KeypadModifier)
             return;
-        const view = place instanceof Flickable ? place : around(place.Window.activeFocusItem) ?? within(place);
+        const view = around(place.Window.activeFocusItem) ?? within(place);
         if (!view)
             return;
         if (way === Infinity && view.positionViewAtEnd) // a list only guesses where it ends until that row is made
