@@ -113,6 +113,7 @@ FocusScope {
             MouseArea { // pastes what is selected anywhere
                 anchors.fill: parent
                 acceptedButtons: Qt.MiddleButton
+                cursorShape: Qt.IBeamCursor
                 enabled: !edit.readOnly
                 onClicked: mouse => {
                     edit.forceActiveFocus(Qt.MouseFocusReason);

@@ -460,6 +460,7 @@ TEST(TextArea, TakesAsMuchAsStaysQuickAndSaysSo)
     pasting.start();
     QTest::mouseClick(&view, Qt::MiddleButton, {}, {100, 10});
     EXPECT_EQ(length(), most);
+    EXPECT_EQ(view.cursor().shape(), Qt::IBeamCursor);
     QTest::keyClick(&view, Qt::Key_Z, Qt::ControlModifier);
     QGuiApplication::clipboard()->setText(slowest);
     QTest::keyClick(&view, Qt::Key_V, Qt::ControlModifier);
