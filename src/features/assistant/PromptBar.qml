@@ -38,8 +38,7 @@ Panel {
     onWaitsChanged: if (!waits) takeFocus()
 
     HoverHandler {
-        enabled: hovered || !bar.beneathMenu // who comes in over a menu points at it once that has closed
-        onHoveredChanged: if (hovered && !bar.waits) bar.takeFocus()
+        onHoveredChanged: if (!bar.waits && !bar.beneathMenu) bar.takeFocus()
     }
 
     Connections {
