@@ -164,9 +164,10 @@ TEST_F(ResultsJourney, AFeedIsFoundWhereItWasLeft)
     };
     ASSERT_TRUE(comesTrue([&] { return shown().first > 3; }));
     look("results-8-feed");
-    const auto left = shown();
     click("Generate");
     ASSERT_TRUE(shows("Prompt"));
+    const auto left = shown(); // it may have moved on until then
+    ASSERT_GT(left.first, 3);
     press(Qt::Key_Escape);
     ASSERT_TRUE(reaches("explore/image"));
     ASSERT_TRUE(card());

@@ -54,7 +54,7 @@ FocusScope {
 
             function paste(fromSelection = false): void {
                 const room = Math.max(area.most, length) + 1; // one more, so that the rest is known to be left out
-                LastEdit.paste(textDocument, selectionStart, selectionEnd, room, fromSelection);
+                TextEdits.paste(textDocument, selectionStart, selectionEnd, room, fromSelection);
             }
 
             implicitHeight: contentHeight + 2 * padding
@@ -92,7 +92,7 @@ FocusScope {
                 const isEdit = canUndo || canRedo; // what the page sets can't be undone
                 const excess = length - Math.max(area.most, knownLength);
                 if (isEdit && !canRedo && excess > 0) { // what is undone comes back whole
-                    LastEdit.remove(textDocument, cursorPosition - excess, cursorPosition);
+                    TextEdits.remove(textDocument, cursorPosition - excess, cursorPosition);
                     area.shortened = true;
                     return;
                 }

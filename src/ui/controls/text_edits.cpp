@@ -1,4 +1,4 @@
-#include "ui/controls/last_edit.h"
+#include "ui/controls/text_edits.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -9,7 +9,7 @@
 namespace tindrel
 {
 
-void LastEdit::remove(QQuickTextDocument *text, int from, int to)
+void TextEdits::remove(QQuickTextDocument *text, int from, int to)
 {
     QTextDocument *document = text->textDocument();
     const bool splitsCharacter = document->characterAt(from).isLowSurrogate();
@@ -21,7 +21,7 @@ void LastEdit::remove(QQuickTextDocument *text, int from, int to)
     cursor.endEditBlock();
 }
 
-void LastEdit::paste(QQuickTextDocument *text, int from, int to, int most, bool fromSelection)
+void TextEdits::paste(QQuickTextDocument *text, int from, int to, int most, bool fromSelection)
 {
     QTextCursor cursor(text->textDocument());
     cursor.setPosition(from);

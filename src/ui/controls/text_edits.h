@@ -7,14 +7,15 @@
 namespace tindrel
 {
 
-// Takes a part of what the user has just put into a text area out again. Ctrl+Z then takes back both at once.
-class LastEdit : public QObject
+// What a text area does to its text for the user, who takes it back with Ctrl+Z.
+class TextEdits : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
 
 public:
+    // Takes a part of what was just put in out again. Ctrl+Z then takes back both at once.
     Q_INVOKABLE static void remove(QQuickTextDocument *text, int from, int to);
 
     // Puts the clipboard's text, or what is selected anywhere, in place of what stands there, no more than so many
