@@ -76,6 +76,13 @@ struct BrowserJourney : tests::Journey {
         QMetaObject::invokeMethod(page(), "runJavaScript", Q_ARG(QString, work.arg(seconds)));
     }
 
+    bool closes() // the window, without a question
+    {
+        QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
+        window->close();
+        return comesTrue([this] { return !window->isVisible(); });
+    }
+
     QStringList strip()
     {
         const WebEngine &web = app->browser;
@@ -232,9 +239,7 @@ TEST_F(BrowserJourney, LeadsBackToThePageItCameFromAndAsksBeforeTypedWordsGo)
     press(Qt::Key_Left, Qt::AltModifier);
     EXPECT_TRUE(reaches("personal/aiArt"));
 
-    QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
-    window->close();
-    EXPECT_TRUE(comesTrue([&] { return !window->isVisible(); })) << "no page has anything to lose";
+    EXPECT_TRUE(closes()) << "no page has anything to lose";
 }
 
 TEST_F(BrowserJourney, WaitsForWhatABusyPageHasToSay)
@@ -299,9 +304,7 @@ TEST_F(BrowserJourney, IsHeldByNoPage)
     writeLetter();
     kill(page()->property("renderProcessPid").toInt(), SIGKILL);
     ASSERT_TRUE(comesTrue([&] { return page()->property("renderProcessPid") == 0; }));
-    QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
-    window->close();
-    EXPECT_TRUE(comesTrue([&] { return !window->isVisible(); })) << "a page that crashed has nothing to lose";
+    EXPECT_TRUE(closes()) << "a page that crashed has nothing to lose";
 }
 
 TEST_F(BrowserJourney, KeepsTypedWordsForWhoSignsInAgainAndForNobodyElse)

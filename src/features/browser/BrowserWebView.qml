@@ -17,30 +17,33 @@ WebContent {
     property bool stays: false // after all, though the page may still let go
     function leave(): void {
         leaves = true;
-        if (asksToLeave)
+        if (question.asksToLeave)
             return;
         stays = false;
-        if (holdsPage())
+        if (question.holdsPage())
             askInItsPlace();
         else
             triggerWebAction(Web.WebEngineView.RequestClose);
     }
     function askInItsPlace(): void {
-        askToLeave(() => WebEngine.removeTab(tab), () => stays = true);
+        question.askToLeave(() => WebEngine.removeTab(tab), () => stays = true);
     }
-    onAsksToLeaveChanged: {
-        if (leaves && asksToLeave)
-            WebEngine.activate(tab); // where the question is seen
-        stays = false;
-    }
-    onAnswersToLeave: goes => {
-        leaves = leaves && goes;
-        end.running = leaves;
+    Connections {
+        target: view.question
+        function onAsksToLeaveChanged() {
+            if (view.leaves && view.question.asksToLeave)
+                WebEngine.activate(view.tab); // where it is seen
+            view.stays = false;
+        }
+        function onAnswersToLeave(goes) {
+            view.leaves = view.leaves && goes;
+            end.running = view.leaves;
+        }
     }
     onWindowCloseRequested: stays ? stays = false : WebEngine.removeTab(tab) // the page lives on until it is removed
     Timer {
         interval: 2500
-        running: view.leaves && !view.asksToLeave
+        running: view.leaves && !view.question.asksToLeave
         onTriggered: view.askInItsPlace()
     }
     Timer { // a page may hang when it is left, or go elsewhere and ask again

@@ -78,6 +78,9 @@ Item {
     function holdsPage(): bool { // which does nothing until a question of its scripts is answered
         return asks && [shown, ...waiting].some(question => !question.toast.realm);
     }
+    function askToLeave(leave: var, stay: var): void { // in place of the page, which can't
+        ask({ dialogAccept: leave, dialogReject: stay }, leaving);
+    }
     function askFor(script: var): void {
         ask(script, questionOf(script));
     }

@@ -12,8 +12,7 @@ WebEngineView {
     property var openTab: null // takes an address that a click wants in a window of its own; else the page goes there itself
     property alias patience: call.patience // in milliseconds, with a server that doesn't answer
     property bool glass: false // see-through: the page takes the colours of what lies behind it
-    readonly property alias asksToLeave: question.asksToLeave
-    signal answersToLeave(bool goes) // somebody who was asked
+    readonly property alias question: question
     readonly property string glassColors: "glass(" + Theme.dark + ")"
 
     function pageScript(source: var): var {
@@ -51,13 +50,6 @@ WebEngineView {
         unsaved.find(answer);
     }
 
-    function holdsPage(): bool { // a question of its own, so it can't ask another
-        return question.holdsPage();
-    }
-    function askToLeave(leave: var, stay: var): void { // in the place of a page that doesn't answer
-        question.ask({ dialogAccept: leave, dialogReject: stay }, question.leaving);
-    }
-
     onNavigationRequested: request => {
         if (unsaved.takesNavigation(request))
             return;
@@ -93,7 +85,6 @@ WebEngineView {
     PageQuestion {
         id: question
         page: content
-        onAnswersToLeave: goes => content.answersToLeave(goes)
     }
     UnsavedText {
         id: unsaved
