@@ -2,8 +2,9 @@
 
 #include "core/error.h"
 
-#include <QCoroFuture>
+#include <QCoroSignal>
 #include <QCoroTask>
+#include <QFutureWatcher>
 #include <QPromise>
 #include <QThreadPool>
 #include <exception>
@@ -14,7 +15,8 @@ namespace tindrel
 {
 
 // Runs work that takes its time on another thread. What it throws arrives as an Error, also what libraries
-// throw. Work that mostly waits brings a pool of its own.
+// throw. Work that mostly waits brings a pool of its own. The result comes through the event loop, also of work that
+// is over at once: whoever starts it can note that it runs first.
 //
 //   auto reading = inBackground([text] { return fromJson<Page>(text); });
 //   const Page page = co_await alive(this, std::move(reading));
@@ -46,8 +48,9 @@ QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work,
         done->finish();
     });
 
-    const QFuture<void> finished = done->future();
-    co_await finished;
+    const std::unique_ptr<QFutureWatcher<void>, QScopedPointerDeleteLater> end(new QFutureWatcher<void>);
+    end->setFuture(done->future());
+    co_await qCoro(end.get(), &QFutureWatcher<void>::finished);
     if (outcome->failure)
         std::rethrow_exception(outcome->failure);
     if constexpr (yields)

@@ -58,4 +58,17 @@ TEST(Task, TellsWhyItFailedWhateverWasThrown)
     EXPECT_THROW(outcome(failure([] { throw std::runtime_error("No such model"); })), Error);
 }
 
+// Its remains are destroyed by whoever starts it, who thereby goes on once the work is over.
+struct BriefWork {
+    ~BriefWork() { QThread::msleep(20); }
+    void operator()() const {}
+};
+
+TEST(Task, GoesOnThroughTheEventLoopAlsoWhenItsWorkIsOver)
+{
+    auto work = inBackground(BriefWork());
+    EXPECT_FALSE(work.isReady());
+    outcome(std::move(work));
+}
+
 } // namespace tindrel

@@ -2,6 +2,7 @@
 
 #include "compute/program/huge_memory.h"
 
+#include <QCoroFuture>
 #include <sys/resource.h>
 
 namespace tindrel

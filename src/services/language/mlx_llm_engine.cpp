@@ -6,6 +6,7 @@
 #include "services/hub_snapshot.h"
 #include "services/model_contents.h"
 
+#include <QCoroFuture>
 #include <QDateTime>
 #include <QSemaphore>
 
