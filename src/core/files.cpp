@@ -6,8 +6,10 @@
 #include <QFileInfo>
 #include <QSaveFile>
 #include <QTemporaryFile>
+#include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace tindrel
 {
@@ -35,23 +37,56 @@ QByteArray readFile(const QString &path)
     return bytes;
 }
 
+// Waits until a file's content is on disk, or a folder's names: some file systems can't do that.
+static bool sync(const QString &path)
+{
+    const int opened = open(QFile::encodeName(path), O_RDONLY | O_CLOEXEC);
+    if (opened < 0)
+        return false;
+    const bool isDone = fsync(opened) == 0;
+    close(opened);
+    return isDone;
+}
+
+std::error_code makeFolder(const QString &path)
+{
+    if (QDir(path).exists())
+        return {};
+    const QString above = QFileInfo(path).path();
+    std::error_code error = makeFolder(above);
+    if (!error && std::filesystem::create_directory(path.toStdString(), error))
+        sync(above);
+    return error;
+}
+
 void writeFile(const QString &path, const QByteArray &bytes,
                std::optional<QFileDevice::Permissions> permissions)
 {
-    QDir().mkpath(QFileInfo(path).path());
+    makeFolder(QFileInfo(path).path());
     QSaveFile file(path);
-    // A short text waits in a buffer, and commit() doesn't notice when it cannot leave that.
-    const bool isWritten = file.open(QIODevice::WriteOnly) &&
-                           (!permissions || file.setPermissions(*permissions)) &&
-                           file.write(bytes) == bytes.size() && file.flush() && file.commit();
+    // A short text waits in a buffer, and commit() doesn't notice when it cannot leave that. Nor does it wait for
+    // the disk.
+    const bool isWritten =
+        file.open(QIODevice::WriteOnly) && (!permissions || file.setPermissions(*permissions)) &&
+        file.write(bytes) == bytes.size() && file.flush() && fsync(file.handle()) == 0 && file.commit();
     if (!isWritten)
-        throw Error(QString("%1. Could not write %2.").arg(file.errorString(), shortPath(path)));
+        throw Error(QString("%1. Could not write %2.")
+                        .arg(file.error() == QFile::NoError ? qt_error_string() : file.errorString(),
+                             shortPath(path)));
+    sync(QFileInfo(path).canonicalPath()); // where a link leads to
+}
+
+void moveIntoPlace(const QString &file, const QString &target)
+{
+    const bool isMoved = sync(file) && rename(QFile::encodeName(file), QFile::encodeName(target)) == 0;
+    if (!isMoved)
+        throw Error(QString("%1. Could not write %2.").arg(qt_error_string(), shortPath(target)));
+    sync(QFileInfo(target).path());
 }
 
 void requireWritable(const QString &folder)
 {
-    std::error_code error;
-    std::filesystem::create_directories(folder.toStdString(), error);
+    const std::error_code error = makeFolder(folder);
     QTemporaryFile attempt(folder + "/XXXXXX");
     if (error || !attempt.open())
         throw Error(

@@ -1,6 +1,7 @@
 #include "core/files.h"
 
 #include "core/error.h"
+#include "support/failing_disk.h"
 #include "support/full_disk.h"
 
 #include <QDir>
@@ -31,6 +32,24 @@ TEST(Files, AFullDiskIsSeenAndLeavesWhatWasThere)
     }
     EXPECT_EQ(readFile(path), "before");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{"record"});
+}
+
+TEST(Files, WhatWasWrittenOutlastsAPowerCut)
+{
+    tests::FailingDisk disk;
+    if (!disk.isThere())
+        GTEST_SKIP() << "No disk can be mounted here.";
+    const QString settings = disk.filePath("settings");
+    const QString record = disk.filePath("new/folders/record");
+    ASSERT_TRUE(QFile::link("new/folders/record", disk.filePath("link")));
+    for (const QByteArray text : {"first", "second"}) {
+        for (const QString &path : {settings, record, disk.filePath("link")}) {
+            writeFile(path, text);
+            disk.failPower();
+            ASSERT_TRUE(disk.isThere());
+            EXPECT_EQ(readFile(path), text) << path.toStdString();
+        }
+    }
 }
 
 TEST(Files, AFoldersSizeIsThatOfWhatLiesInItself)

@@ -1,6 +1,7 @@
 #include "core/paths.h"
 
-#include <QDir>
+#include "core/files.h"
+
 #include <QStandardPaths>
 
 namespace tindrel::paths
@@ -9,7 +10,7 @@ namespace tindrel::paths
 static QString folder(QStandardPaths::StandardLocation location, const QString &name)
 {
     const QString path = QStandardPaths::writableLocation(location) + "/tindrel" + name;
-    QDir().mkpath(path);
+    makeFolder(path);
     return path;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/error.h"
 #include "core/file_lock.h"
+#include "core/files.h"
 #include "net/file_cache.h"
 #include "store/images/picture_file.h"
 #include "store/video/film_file.h"
@@ -74,7 +75,7 @@ QString fetchMedia(const QUrl &address, MediaKind kind, const TransferControl &c
             QFile::remove(arrived);
             throw;
         }
-        QFile::rename(arrived, path);
+        moveIntoPlace(arrived, path);
     }
     markAsUsed(path);
     return path;

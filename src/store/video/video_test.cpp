@@ -2,6 +2,7 @@
 #include "core/files.h"
 #include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
+#include "support/failing_disk.h"
 
 #include <QColor>
 #include <QDir>
@@ -68,6 +69,18 @@ TEST_F(Video, ColoursComeBack)
         return true;
     });
     EXPECT_EQ(written, std::end(colors));
+}
+
+TEST_F(Video, OutlastsAPowerCut)
+{
+    tests::FailingDisk disk;
+    if (!disk.isThere())
+        GTEST_SKIP() << "No disk can be mounted here.";
+    VideoWriter video({{64, 64}, 24, disk.filePath("film.mp4")});
+    video.append(plain({64, 64}, Qt::red));
+    video.finish();
+    disk.failPower();
+    EXPECT_EQ(factsOfVideo(disk.filePath("film.mp4")).frameCount, 1);
 }
 
 TEST_F(Video, IsReadFromAnyPlaceOn)

@@ -4,11 +4,9 @@
 #include "store/images/shape.h"
 #include "store/media/ffmpeg.h"
 
-#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QPainter>
-#include <filesystem>
 #include <functional>
 #include <vector>
 
@@ -145,7 +143,7 @@ public:
         , m_task(QString("Could not write the video %1").arg(shortPath(file)))
         , m_packetTime(codec.time_base)
     {
-        QDir().mkpath(QFileInfo(file).path());
+        makeFolder(QFileInfo(file).path());
         AVFormatContext *opened = nullptr;
         require(avformat_alloc_output_context2(&opened, nullptr, "mp4", nullptr));
         m_output.reset(opened);
@@ -174,10 +172,7 @@ public:
     {
         require(av_write_trailer(m_output.get()));
         require(avio_closep(&m_output->pb)); // tells of a disk that is full
-        std::error_code error;
-        std::filesystem::rename(m_growingFile.toStdString(), m_file.toStdString(), error);
-        if (error)
-            throw Error(QString::fromStdString(error.message()) + ". " + m_task + '.');
+        moveIntoPlace(m_growingFile, m_file);
     }
 
 private:
