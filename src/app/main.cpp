@@ -11,6 +11,7 @@
 #include <QQuickStyle>
 #include <QQuickWindow>
 #include <QStandardPaths>
+#include <clocale>
 #include <fcntl.h>
 #include <qpa/qwindowsysteminterface.h>
 
@@ -76,6 +77,7 @@ int main(int argc, char **argv)
     SpokenWebPages spokenWebPages;
     QAccessible::installActivationObserver(&spokenWebPages);
     SessionProgram application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C"); // Qt took the desktop's, where libraries may read "1.3" as 1
     QGuiApplication::setDesktopFileName("tindrel");
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();

@@ -7,6 +7,7 @@
 #include <QFileInfo>
 #include <QImageWriter>
 #include <QSaveFile>
+#include <clocale>
 #include <cstdio>
 #include <stdexcept>
 
@@ -132,6 +133,7 @@ void generate(const QCommandLineParser &options)
 int main(int argc, char **argv)
 {
     const QCoreApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C"); // Qt took the desktop's, which may write 0,5 into a model's description
     QCommandLineParser options;
     options.setApplicationDescription("Turns a prompt into a picture, without the application.");
     options.addHelpOption();
