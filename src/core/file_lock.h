@@ -2,15 +2,15 @@
 
 #include "core/file_in_use.h"
 
-#include <QLockFile>
+#include <QByteArray>
 #include <stop_token>
 
 namespace tindrel
 {
 
 // A file that one job works on at a time, whatever window or tool it belongs to. The next one waits here, on
-// a thread that may block, until the first is done or gone, or throws Cancelled. Afterwards it looks for what
-// the first has made.
+// a thread that may block, until the first is done or gone, or throws Cancelled once that is asked for.
+// Afterwards it looks for what the first has made.
 //
 //   const FileLock lock(target, control.stop);
 //   if (QFile::exists(target))
@@ -19,10 +19,16 @@ class FileLock
 {
 public:
     FileLock(const QString &file, const std::stop_token &stop);
+    ~FileLock();
+    FileLock(const FileLock &) = delete;
+    FileLock &operator=(const FileLock &) = delete;
 
 private:
+    bool take();
+
     FileInUse m_use;
-    QLockFile m_lock;
+    QByteArray m_path;
+    int m_lock = -1;
 };
 
 } // namespace tindrel

@@ -1,13 +1,13 @@
 #include "net/file_cache.h"
 
-#include "core/error.h"
+#include "core/file_lock.h"
 #include "core/paths.h"
+#include "core/task.h"
 #include "core/web_address.h"
 
 #include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
-#include <QLockFile>
 #include <algorithm>
 #include <vector>
 
@@ -89,13 +89,16 @@ void limitMedia(qint64 mostBytes)
 
 void removeUnfinishedMedia()
 {
+    std::stop_source waiting;
+    waiting.request_stop(); // before it begins
     const QDir media(mediaFolder());
     for (const QString &name : media.entryList({"*.new*"}, QDir::Files)) {
-        const QString file = media.filePath(name.section(".new", 0, 0));
-        QLockFile lock(file + ".lock");
-        lock.setStaleLockTime(0);
-        if (lock.tryLock(0))
+        try {
+            const FileLock lock(media.filePath(name.section(".new", 0, 0)), waiting.get_token());
             QFile::remove(media.filePath(name));
+        } catch (const Cancelled &) {
+            continue; // another window is at it
+        }
     }
 }
 
