@@ -1,6 +1,7 @@
 #include "journeys/journey.h"
 
 using namespace tindrel;
+using namespace std::chrono_literals;
 
 namespace
 {
@@ -148,7 +149,9 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     click("Forgot password");
     ASSERT_TRUE(reaches("auth/passwordResetCode"));
     look("21-reset");
+    service.service.inject("/v1/auth/password/code", {.delay = 1s, .times = 1});
     press(Qt::Key_Return);
+    press(Qt::Key_X); // the code is for the address as it was
     ASSERT_TRUE(reaches("auth/passwordReset"));
     type(state.collection("codes").keys().constFirst());
     press(Qt::Key_Return); // to the new password, which nobody reads
@@ -179,6 +182,59 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     EXPECT_TRUE(hides("Accept Privacy Policy"));
     EXPECT_FALSE(app->presenter.covered());
     look("27-home");
+}
+
+TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
+{
+    const QString mistyped = QString(service::sampleEmail).chopped(1);
+    start();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    type(mistyped);
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/registration"));
+    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
+
+    const auto edit = [this](const QString &address) {
+        click("email");
+        press(Qt::Key_A, Qt::ControlModifier);
+        type(address);
+    };
+    const QString password = service::samplePassword;
+    const std::pair<const char *, std::function<void()>> waysOut[] = {
+        {"Return", [&] { press(Qt::Key_Return); }},
+        {"Tab", [&] { press(Qt::Key_Tab); }},
+        {"back to the address, and out again",
+         [&] {
+             press(Qt::Key_Return);
+             click("email");
+             press(Qt::Key_Return);
+         }},
+        {"a name, which disappears",
+         [&] {
+             click("username");
+             ASSERT_TRUE(reaches("auth/login"));
+         }},
+    };
+    for (const auto &[way, leave] : waysOut) {
+        edit(service::sampleEmail);
+        leave();
+        type(password.first(4));
+        ASSERT_TRUE(reaches("auth/login")) << way;
+        type(password.sliced(4));
+        EXPECT_EQ(tests::named(*window, "password")->property("text"), password) << way;
+
+        edit(mistyped);
+        ASSERT_TRUE(reaches("auth/registration")) << way;
+        EXPECT_EQ(window->activeFocusItem(), tests::named(*window, "email"))
+            << "an answer takes no keys from it";
+        EXPECT_EQ(tests::named(*window, "username")->property("text"), "") << way;
+    }
+    edit(service::sampleEmail);
+    press(Qt::Key_Return);
+    type(password);
+    ASSERT_TRUE(reaches("auth/login"));
+    press(Qt::Key_Return);
+    EXPECT_TRUE(reaches("explore/video"));
 }
 
 TEST_F(AccountJourney, AnIntroductionLeadsToSigningIn)

@@ -22,6 +22,13 @@ Column {
 
     spacing: Theme.padding
 
+    // An address that has an account needs no name: whoever types one goes on with the password.
+    onRegistersChanged: {
+        const isName = username.activeFocus || firstName.activeFocus || lastName.activeFocus || name.activeFocus;
+        if (isName && !registers)
+            password.field.forceActiveFocus(Qt.TabFocusReason);
+    }
+
     // Typing goes on with the first thing that is missing.
     Component.onCompleted: {
         const names = SignIn.asksForUsername ? username : SignIn.asksForFirstAndLastName ? firstName : name;
@@ -36,12 +43,25 @@ Column {
         TextField {
             id: email
 
+            property bool edited: false // since it was left
+
+            // The form may be another one by the time the next letter comes. Only the password is in both, and hidden.
+            function leave() {
+                const next = edited || SignIn.isUndecided ? password.field : nextItemInFocusChain();
+                edited = false;
+                next.forceActiveFocus(Qt.TabFocusReason);
+            }
+
             placeholderText: qsTr("email")
             font: Type.font(Type.Title2)
             text: SignIn.email
             inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
-            onTextEdited: SignIn.email = text
-            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            onTextEdited: {
+                SignIn.email = text;
+                edited = true;
+            }
+            onAccepted: leave()
+            Keys.onTabPressed: leave()
             Layout.fillWidth: true
         }
         TextField {
@@ -75,6 +95,8 @@ Column {
             Layout.fillWidth: true
         }
         TextField {
+            id: lastName
+
             visible: firstName.visible
             placeholderText: qsTr("last name")
             font: Type.font(Type.Title2)
@@ -98,7 +120,7 @@ Column {
             visible: SignIn.hasEmail && !SignIn.hasPassword && SignIn.accepted
         }
         RowLayout {
-            visible: SignIn.hasEmail
+            visible: SignIn.hasEmail || !email.focus // there for whoever leaves an address unfinished
 
             PasswordField {
                 id: password

@@ -14,6 +14,7 @@ SignInPanel {
             font: Type.font(Type.Title2)
             text: SignIn.email
             inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
+            readOnly: SignIn.action.running // the code is for this one
             onTextEdited: SignIn.email = text
             onAccepted: SignIn.proceed()
             Component.onCompleted: forceActiveFocus()

@@ -58,19 +58,21 @@ void SignIn::followRoute()
     // Whatever was asked for the screen before no longer counts.
     m_emailPause.cancel();
     m_emailAsked.cancel();
+    m_isUndecided = false;
 
     const auto *route = m_router.routeAs<routes::Auth>();
     const AuthScreen screen = route ? route->screen : AuthScreen::checkEmail;
     if (!route) {
         static_cast<SignInForm &>(*this) = {.asksForUsername = asksForUsername,
                                             .asksForFirstAndLastName = asksForFirstAndLastName};
-        m_usernameCheck.setUsername({});
     } else if (isReset(screen) != isReset(m_screen)) {
         code.clear();
         password.clear();
     }
-    if (screen != m_screen)
+    if (screen != m_screen) {
         m_action.clearError();
+        m_usernameCheck.setUsername(screen == AuthScreen::registration ? username : QString());
+    }
     m_screen = screen;
     emit formChanged();
 }
@@ -80,6 +82,7 @@ void SignIn::followEmail()
 {
     m_emailAsked.cancel();
     m_emailPause.cancel();
+    m_isUndecided = true;
     const bool isForm = m_screen == AuthScreen::login || m_screen == AuthScreen::registration;
     if (isForm && hasEmail())
         m_emailPause.run([this] { launch(lookUpEmail(), "look-up of the e-mail"); });
@@ -132,8 +135,10 @@ QCoro::Task<> SignIn::signUp()
 QCoro::Task<> SignIn::requestCode()
 {
     co_await alive(this, m_network.account.requestPasswordResetCode(address()));
-    if (m_screen == AuthScreen::passwordResetCode)
-        m_router.open(routes::Auth{AuthScreen::passwordReset});
+    if (m_screen != AuthScreen::passwordResetCode)
+        co_return;
+    code.clear(); // an earlier one is none any more
+    m_router.open(routes::Auth{AuthScreen::passwordReset});
 }
 
 QCoro::Task<> SignIn::resetPassword()

@@ -31,6 +31,7 @@ class SignIn : public QObject, private SignInForm
     Q_PROPERTY(bool accepted MEMBER accepted NOTIFY otherChanged)
     Q_PROPERTY(bool usernameIsTaken MEMBER usernameIsTaken NOTIFY formChanged)
     Q_PROPERTY(bool hasEmail READ hasEmail NOTIFY formChanged)
+    Q_PROPERTY(bool isUndecided READ isUndecided NOTIFY formChanged)
     Q_PROPERTY(bool hasPassword READ hasPassword NOTIFY formChanged)
     Q_PROPERTY(bool hasCode READ hasCode NOTIFY formChanged)
     Q_PROPERTY(bool canProceed READ canProceed NOTIFY formChanged)
@@ -43,6 +44,7 @@ public:
 
     Q_INVOKABLE void proceed();
 
+    bool isUndecided() const { return m_isUndecided; } // an edited e-mail may still change the form
     bool canProceed() const { return isComplete(m_screen); }
     QString screen() const;
     UserAction *action() { return &m_action; }
@@ -70,6 +72,7 @@ private:
     UsernameCheck m_usernameCheck;
     Debounce m_emailPause;
     Latest m_emailAsked;
+    bool m_isUndecided = false;
 };
 
 } // namespace tindrel

@@ -150,6 +150,20 @@ TEST_F(SignInTest, TheFormAsksForOtherNamesToo)
     EXPECT_FALSE(network.session.user()->global.micro.username);
 }
 
+TEST_F(SignInTest, AnotherCodeBeginsWithAnEmptyField)
+{
+    type("email", service::sampleEmail);
+    router.open("auth/passwordResetCode");
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/passwordReset"));
+    type("code", "123456");
+    router.goBack();
+    EXPECT_EQ(signIn.property("code"), "123456") << "good until there is another one";
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/passwordReset"));
+    EXPECT_EQ(signIn.property("code"), "");
+}
+
 TEST_F(SignInTest, ANewPasswordWhoseAnswerIsLostSignsIn)
 {
     type("email", service::sampleEmail);
