@@ -273,8 +273,19 @@ TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
             films.append(engine.currentRenderURL());
     });
 
+    double done = 0;
+    QObject::connect(&engine, &DiffusionEngine::statusChanged, [&] {
+        const JobStatus status = engine.status();
+        if (status.state != JobStatus::inProgress || titles.last() != "Generating")
+            return;
+        EXPECT_GE(status.fraction, done) << status.text.toStdString();
+        EXPECT_LE(status.fraction, done + 0.1) << status.text.toStdString();
+        done = status.fraction;
+    });
+
     const GeneratedVideo::Micro video =
         tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(24, zoom)));
+    EXPECT_EQ(done, 1);
     EXPECT_EQ(films.size(), 6); // after frames 1 to 4, 10 and 20
     EXPECT_DOUBLE_EQ(video.durationSeconds, 1);
     EXPECT_EQ(video.seed, sea.seed);

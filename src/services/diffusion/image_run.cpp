@@ -65,13 +65,14 @@ PromptSet ImageRun::request() const
     return {joined(rootPrompt.prompt, texts.prompt), joined(rootPrompt.negativePrompt, texts.negativePrompt)};
 }
 
-compute::ProgressHandler reportTo(Job &job)
+compute::ProgressHandler reportTo(Job &job, int before, int pictureCount)
 {
-    return [&job](const compute::DiffusionProgress &progress) {
+    return [&job, before, pictureCount](const compute::DiffusionProgress &progress) {
         const int done = progress.step + 1;
         const int total = progress.stepCount + 1;
         job.setTitle("Generating");
-        job.progress(double(done) / total, QString("Step %1 / %2").arg(done).arg(total));
+        job.progress((before + double(done) / total) / pictureCount,
+                     QString("Step %1 / %2").arg(done).arg(total));
         return !job.isCancelled();
     };
 }

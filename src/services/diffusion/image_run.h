@@ -34,7 +34,8 @@ GeneratedImage generate(const ImageRun &run, const QString &modelFolder, LoadedM
 // The picture's file in the library, whole or not at all.
 void writePicture(const GeneratedImage &record, const QImage &picture);
 
-// Reports a run's steps, and ends it when the user cancelled the job.
-compute::ProgressHandler reportTo(Job &job);
+// Reports the steps of a picture, and ends it when the user cancelled the job. Of a run that makes several, so
+// many come before this one.
+compute::ProgressHandler reportTo(Job &job, int before = 0, int pictureCount = 1);
 
 } // namespace tindrel

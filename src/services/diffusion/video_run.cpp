@@ -55,8 +55,9 @@ bool needsStartImages(const VideoRun &run)
 QImage startImage(compute::StableDiffusionPipeline &pipeline, const VideoRun &run,
                   const GenerationPrompt &prompt, Job &job)
 {
-    const auto picture =
-        pipeline.generate(sampleInput(pipeline, run, prompt.fullPromptSet(), prompt.seed), reportTo(job));
+    const qsizetype pictureCount = run.parameters.prompts.size() + run.keyframes.size();
+    const auto picture = pipeline.generate(sampleInput(pipeline, run, prompt.fullPromptSet(), prompt.seed),
+                                           reportTo(job, int(run.madeStartImages.size()), int(pictureCount)));
     if (job.isCancelled())
         throw Cancelled();
     if (!picture)
@@ -64,11 +65,19 @@ QImage startImage(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
     return fromModel(*picture);
 }
 
-compute::ProgressHandler reportFrame(Job &job, int frame, int frameCount)
+// Of the whole run, after so many frames. The pictures that it has made to start from count like them.
+double fractionDone(const VideoRun &run, double frames)
 {
-    return [&job, frame, frameCount](const compute::DiffusionProgress &progress) {
+    const double made = double(run.madeStartImages.size());
+    return (made + frames) / (made + double(run.keyframes.size()));
+}
+
+compute::ProgressHandler reportFrame(Job &job, const VideoRun &run, int frame)
+{
+    return [&job, &run, frame](const compute::DiffusionProgress &progress) {
         const double share = (progress.step + 1.0) / (progress.stepCount + 1);
-        job.progress((frame + share) / frameCount, QString("Frame %1 / %2").arg(frame + 1).arg(frameCount));
+        job.progress(fractionDone(run, frame + share),
+                     QString("Frame %1 / %2").arg(frame + 1).arg(run.keyframes.size()));
         return !job.isCancelled();
     };
 }
@@ -131,13 +140,13 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
     for (int i = 0; i < frameCount; ++i) {
         job.setTitle("Generating");
         models.get<ModelInUse>(pipeline.folder()); // where memory is short, the upscaler makes room again
-        const std::optional<QImage> frame = maker.next(reportFrame(job, i, frameCount));
+        const std::optional<QImage> frame = maker.next(reportFrame(job, run, i));
         if (!frame)
             throw Cancelled();
         report.showFrame(*frame);
         if (upscaler.isOn()) {
             job.setTitle("Upscaling");
-            job.progress((i + 1.0) / frameCount, "Converting to High Resolution");
+            job.progress(fractionDone(run, i + 1), "Converting to High Resolution");
         }
         if (const auto large = upscaler.next(*frame)) {
             try {
