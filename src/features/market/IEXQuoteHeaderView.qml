@@ -23,7 +23,7 @@ RowLayout {
 
         Label {
             visible: text !== ""
-            text: header.details.companyName
+            text: header.details.quoteName
             type: Type.Title2
             design: Type.Serif
             weight: Font.Normal

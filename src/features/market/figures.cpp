@@ -113,12 +113,20 @@ QList<Figure> contactOf(const IEXCompany &company)
         .add("Phone", company.phone);
 }
 
+// The record's own name, or else the other's.
+static QString nameOf(const auto &record, const auto &other)
+{
+    const QString name = record.companyName.value_or(QString());
+    return name.isEmpty() ? other.companyName.value_or(QString()) : name;
+}
+
 TickerDetails TickerDetails::of(const TickerComposite::Global &research)
 {
     const IEXQuote quote = research.quote.value_or(IEXQuote());
     const IEXCompany company = research.company.value_or(IEXCompany());
     const bool paysDividend = research.dividends && !research.dividends->isEmpty();
     return {.hasQuote = research.quote.has_value(),
+            .quoteName = nameOf(quote, company),
             .exchange = quote.primaryExchange.value_or(QString()),
             .price = quote.latestPrice ? twoDecimals(*quote.latestPrice) : QString(),
             .change = changeText(quote),
@@ -126,7 +134,7 @@ TickerDetails TickerDetails::of(const TickerComposite::Global &research)
             .quote = figuresOf(quote),
             .dividend = paysDividend ? figuresOf(research.dividends->first()) : QList<Figure>(),
             .hasCompany = research.company.has_value(),
-            .companyName = quote.companyName.value_or(company.companyName.value_or(QString())),
+            .companyName = nameOf(company, quote),
             .companyDescription = company.companyDescription.value_or(QString()),
             .classification = classificationOf(company),
             .contact = contactOf(company)};

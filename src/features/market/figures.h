@@ -36,6 +36,7 @@ QString shortAddress(const QString &website);
 // The research of a symbol as its page shows it.
 struct TickerDetails {
     bool hasQuote = false;
+    QString quoteName; // as the quote calls the company
     QString exchange;
     QString price;
     QString change;
@@ -53,8 +54,8 @@ struct TickerDetails {
     static TickerDetails of(const TickerComposite::Global &research);
 };
 BOOST_DESCRIBE_STRUCT(TickerDetails, (),
-                      (hasQuote, exchange, price, change, colorIndicator, quote, dividend, hasCompany,
-                       companyName, companyDescription, classification, contact))
+                      (hasQuote, quoteName, exchange, price, change, colorIndicator, quote, dividend,
+                       hasCompany, companyName, companyDescription, classification, contact))
 
 QString ageText(const QDateTime &published, const QDateTime &now); // "3 hours ago"
 

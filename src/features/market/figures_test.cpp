@@ -92,6 +92,28 @@ TEST(Figures, OfACompany)
     }
 }
 
+TEST(Figures, NameACompanyAsItsRecordsDo)
+{
+    const struct {
+        std::optional<QString> quote;
+        std::optional<QString> company;
+        QString inQuote;
+        QString inCompany;
+    } names[] = {
+        {"Acme Corp. A", "Acme Corporation", "Acme Corp. A", "Acme Corporation"},
+        {"Acme Corp. A", {}, "Acme Corp. A", "Acme Corp. A"},
+        {"", "Acme Corporation", "Acme Corporation", "Acme Corporation"},
+    };
+    for (const auto &[quote, company, inQuote, inCompany] : names) {
+        TickerComposite::Global research;
+        research.quote.emplace().companyName = quote;
+        research.company.emplace().companyName = company;
+        const TickerDetails details = TickerDetails::of(research);
+        EXPECT_EQ(details.quoteName, inQuote);
+        EXPECT_EQ(details.companyName, inCompany);
+    }
+}
+
 TEST(Figures, SayHowOldAnArticleIs)
 {
     const QDateTime now = QDateTime::currentDateTimeUtc();
