@@ -48,7 +48,7 @@ ColumnLayout {
                 color: Theme.secondary
             }
             Label {
-                text: Number(setting.value ?? 0).toLocaleString(Qt.locale(), "g", 3)
+                text: Number(setting.value ?? 0).toLocaleString(Qt.locale(), "f", row.stepSize < 1 ? 2 : 0)
                 type: Type.Callout
                 design: Type.Monospaced
                 horizontalAlignment: Text.AlignRight
