@@ -66,7 +66,7 @@ QString ImageToText::result() const
 
 void ImageToText::usePrompt()
 {
-    m_prompts.setPrompt(result());
+    m_prompts.useDescription(result());
     m_presenter.studio.close(); // it lies over the prompt
 }
 

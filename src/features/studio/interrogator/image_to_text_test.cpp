@@ -77,11 +77,14 @@ TEST_F(ImageToTextTest, TheTextIsForTheKeyframeThatIsEdited)
     prompts.setPrompt("dawn");
     router.open(routes::Generate{GenerateMode::video});
     prompts.add();
+    prompts.setNegativePrompt("rain");
+    prompts.toggleSwizzle("Vaporwave Art");
     select(3);
     ASSERT_TRUE(QTest::qWaitFor([&] { return page.loading()->ready(); }, 20'000));
     page.usePrompt();
     EXPECT_EQ(prompts.value(0, "prompt"), "dawn");
-    EXPECT_EQ(prompts.value(1, "prompt"), service::samplePrompt(3));
+    EXPECT_EQ(prompts.edited().promptSet, (PromptSet{service::samplePrompt(3), "rain"}));
+    EXPECT_EQ(prompts.swizzles(), QStringList{"Vaporwave Art"});
     EXPECT_FALSE(presenter.studio.isOpen());
 }
 

@@ -139,19 +139,24 @@ static bool hasTextsOf(const GenerationPrompt &used, const GenerationPrompt &pro
     return prompt.id == used.id && prompt.promptSet == used.promptSet;
 }
 
-void Prompts::replaceTexts(GenerationPrompt &prompt, const PromptSet &texts)
+void Prompts::replaceTexts(GenerationPrompt &prompt, const PromptSet &texts, const QStringList &swizzles)
 {
     if (!hasTextsOf(m_used, prompt))
         m_typed = prompt;
     prompt.promptSet = texts;
+    prompt.swizzles = swizzles;
     m_used = prompt;
 }
 
 void Prompts::useTexts(const PromptSet &texts)
 {
+    changeEdited([&](GenerationPrompt &prompt) { replaceTexts(prompt, withoutStyleMark(texts), {}); });
+}
+
+void Prompts::useDescription(const QString &text)
+{
     changeEdited([&](GenerationPrompt &prompt) {
-        replaceTexts(prompt, withoutStyleMark(texts));
-        prompt.swizzles.clear();
+        replaceTexts(prompt, {text, prompt.promptSet.negativePrompt}, prompt.swizzles);
     });
 }
 
@@ -161,7 +166,7 @@ void Prompts::takeBackTexts()
         return;
     changeEdited([this](GenerationPrompt &prompt) {
         prompt.promptSet = m_typed.promptSet;
-        if (prompt.swizzles.isEmpty())
+        if (prompt.swizzles == m_used.swizzles)
             prompt.swizzles = m_typed.swizzles;
     });
     forgetTexts();
@@ -192,9 +197,12 @@ void Prompts::startFrom(const GeneratedImage &image)
 {
     GenerationParameter changed = parameters.value();
     changed.seed = image.seed;
+    const PromptSet texts = withoutStyleMark({image.prompt, image.negativePrompt});
+    if (!changed.prompts.isEmpty()) // the others' words don't come back
+        replaceTexts(changed.prompts.first(), texts, {});
     for (GenerationPrompt &prompt : changed.prompts) {
         prompt.seed = image.seed;
-        prompt.promptSet = withoutStyleMark({image.prompt, image.negativePrompt});
+        prompt.promptSet = texts;
         prompt.swizzles.clear();
         prompt.generatedImage = image;
         // The picture is shown as long as it has the texts of its prompt, which now hold its styles too.
@@ -231,7 +239,7 @@ void Prompts::useSettingsOf(const QUuid &id)
     if (source == items().end())
         return;
     changeEdited([this, from = *source](GenerationPrompt &prompt) {
-        replaceTexts(prompt, from.promptSet);
+        replaceTexts(prompt, from.promptSet, prompt.swizzles);
         prompt.seed = from.seed;
         prompt.generatedImage = from.generatedImage;
     });

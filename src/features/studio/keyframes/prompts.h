@@ -51,6 +51,7 @@ public:
     // What was used before, for the prompt that is edited. Outside the studio that is the next picture's.
     void useSeed(qint64 seed);
     void useTexts(const PromptSet &texts);
+    void useDescription(const QString &text); // the negative prompt and the styles stay
     Q_INVOKABLE void takeBackTexts(); // the words before them return, unless something was typed since
     void forgetTexts();               // those before: they are no business of another account
     void replaceAll(const QList<PromptSet> &texts); // an empty list changes nothing
@@ -75,7 +76,7 @@ signals:
 private:
     int editedIndex() const;
     void changeEdited(const std::function<void(GenerationPrompt &)> &change);
-    void replaceTexts(GenerationPrompt &prompt, const PromptSet &texts);
+    void replaceTexts(GenerationPrompt &prompt, const PromptSet &texts, const QStringList &swizzles);
     void append(const GenerationPrompt &prompt);
     QCoro::Task<> askAndClear();
     void update();

@@ -95,6 +95,24 @@ TEST_F(PromptsTest, TypedWordsComeBackAfterThoseOfPictures)
     prompts.takeBackTexts();
     EXPECT_EQ(prompts.prompt(), "noon") << "once";
 
+    GeneratedImage image;
+    image.prompt = "a boat, ";
+    const std::pair<const char *, std::function<void()>> uses[] = {
+        {"a video begins", [&] { prompts.startFrom(image); }},
+        {"a picture is described", [&] { prompts.useDescription("a boat"); }},
+        {"one after the other",
+         [&] { prompts.startFrom(image), prompts.startFrom(image), prompts.useDescription("a fox"); }},
+    };
+    for (const auto &[use, happens] : uses) {
+        prompts.select(id(0));
+        prompts.setPrompt("dawn");
+        happens();
+        EXPECT_NE(prompts.prompt(), "dawn") << use;
+        prompts.takeBackTexts();
+        EXPECT_EQ(prompts.prompt(), "dawn") << use;
+    }
+    EXPECT_EQ(texts(), (QStringList{"dawn", "a boat", "a boat"})) << "only the first one's";
+
     const std::pair<const char *, std::function<void()>> reasons[] = {
         {"something was typed since", [&] { prompts.setPrompt("a wolf at night"); }},
         {"another prompt is edited", [&] { prompts.select(id(0)); }},
