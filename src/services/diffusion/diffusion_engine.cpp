@@ -31,7 +31,7 @@ QCoro::Task<std::invoke_result_t<Work, LoadedModels &>> runPictureModels(HeavyMo
                                                                          std::shared_ptr<Job> job, Work work)
 {
     auto opening = inBackground([] { compute::tensorLibrary(); });
-    co_await opening;
+    co_await alive(&models, std::move(opening));
     auto running = models.run(job, std::move(work));
     co_return co_await running;
 }

@@ -172,6 +172,17 @@ TEST_F(Engine, ACancelledRunLeavesNothing)
     EXPECT_EQ(generation::parameters.value(), parameters);
 }
 
+TEST(EngineAtItsEnd, WhatHasOnlyJustBegunEndsWithTheApplication)
+{
+    JobBoard jobs;
+    auto models = std::make_unique<HeavyModels>();
+    auto engine = std::make_unique<DiffusionEngine>(jobs, *models);
+    auto edges = engine->extractEdges({sketch()});
+    engine.reset();
+    models.reset();
+    EXPECT_THROW(tests::outcome(std::move(edges)), Cancelled);
+}
+
 TEST_F(Engine, ImpossibleRequestsAreErrors)
 {
     EXPECT_EQ(failureOf(engine.generateImage(promptOf("x", -1))),
