@@ -1,36 +1,63 @@
 #include "services/model_contents.h"
 
+#include "compute/program/huge_memory.h"
+#include "core/error.h"
 #include "core/files.h"
 #include "services/log.h"
 
 #include <QCryptographicHash>
-#include <QDir>
-#include <QDirIterator>
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <filesystem>
 
 namespace tindrel
 {
 namespace
 {
 
+namespace fs = std::filesystem;
+
 constexpr auto contentsFile = "contents.json";
 
-// What each file of the folder holds, by its path.
+QString hashOf(const fs::path &path)
+{
+    QFile file(QString::fromStdString(path));
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    if (!file.open(QIODevice::ReadOnly) || !hash.addData(&file))
+        throw Error(QString("%1. Could not read %2.").arg(file.errorString(), shortPath(file.fileName())));
+    return hash.result().toHex();
+}
+
+// What each file of the folder holds, by its path. Throws where one can't be read.
 QJsonObject contentsOf(const QString &folder)
 {
+    const fs::path root = folder.toStdString();
     QJsonObject contents;
-    QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories);
-    while (files.hasNext()) {
-        QFile file(files.next());
-        QCryptographicHash hash(QCryptographicHash::Sha1);
-        const bool isRead = file.open(QIODevice::ReadOnly) && hash.addData(&file);
-        const QString path = QDir(folder).relativeFilePath(file.fileName());
-        if (path != contentsFile)
-            contents.insert(path, isRead ? QString(hash.result().toHex()) : QString());
+    for (fs::recursive_directory_iterator item(root), end; item != end; ++item) {
+        const fs::path path = item->path().lexically_relative(root);
+        if (path.filename().string().starts_with('.'))
+            item.disable_recursion_pending();
+        else if (!item->is_directory() && path != contentsFile)
+            contents.insert(QString::fromStdString(path), hashOf(item->path()));
     }
     return contents;
+}
+
+bool isSound(const QString &folder, const std::function<void(const QString &)> &load)
+{
+    const QJsonObject contents = contentsOf(folder);
+    const QString list = folder + '/' + contentsFile;
+    if (QFile::exists(list))
+        return QJsonDocument::fromJson(readFile(list)).object() == contents;
+    try {
+        load(folder);
+        return true;
+    } catch (const compute::TooLittleMemory &) {
+        throw;
+    } catch (const compute::ModelError &) {
+        return false;
+    }
 }
 
 } // namespace
@@ -40,13 +67,19 @@ void rememberContents(const QString &folder)
     writeFile(folder + '/' + contentsFile, QJsonDocument(contentsOf(folder)).toJson());
 }
 
-bool removeDamagedModel(const QString &folder)
+bool removeDamagedModel(const QString &folder, const std::function<void(const QString &)> &load)
 {
-    const QString list = folder + '/' + contentsFile;
-    if (!QFile::exists(list) || QJsonDocument::fromJson(readFile(list)).object() == contentsOf(folder))
+    try {
+        if (isSound(folder, load))
+            return false;
+    } catch (const std::exception &error) {
+        qCWarning(lcDiffusion) << "Nobody knows whether a model is damaged:" << error.what();
         return false;
-    qCWarning(lcDiffusion) << "The files of a model have changed, it is removed:" << folder;
-    return QDir(folder).removeRecursively();
+    }
+    qCWarning(lcDiffusion) << "The files of a model are damaged, it is removed:" << folder;
+    std::error_code error;
+    fs::remove_all(folder.toStdString(), error); // links, never what they lead to
+    return !error;
 }
 
 } // namespace tindrel

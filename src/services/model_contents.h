@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 
 namespace tindrel
 {
@@ -11,6 +12,8 @@ namespace tindrel
 void rememberContents(const QString &folder);
 
 // Removes the model when its files have changed, so that it can be downloaded again. Returns whether it did.
-bool removeDamagedModel(const QString &folder);
+// Where nothing tells what they held, as after a removal that was interrupted, it goes when `load` throws a
+// ModelError. It stays while files can't be read, or memory is too little: that may pass.
+bool removeDamagedModel(const QString &folder, const std::function<void(const QString &)> &load);
 
 } // namespace tindrel

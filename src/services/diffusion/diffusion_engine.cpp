@@ -10,7 +10,6 @@
 #include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
 #include "services/log.h"
-#include "services/model_contents.h"
 
 namespace tindrel
 {
@@ -158,7 +157,7 @@ static std::invoke_result_t<Run> withSoundModel(const QString &folder, LoadedMod
     } catch (const compute::TooLittleMemory &) {
         throw;
     } catch (const compute::ModelError &) {
-        if (!removeDamagedModel(folder))
+        if (!removeDamagedPictureModel(folder))
             throw;
     }
     models.drop(folder.toStdString());

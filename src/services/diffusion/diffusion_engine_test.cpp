@@ -461,5 +461,33 @@ TEST_F(Engine, ADamagedModelCanBeDownloadedAgain)
     EXPECT_EQ(failureOf(next.generateImage(sea)), "");
 }
 
+// As a removal leaves it that was interrupted.
+TEST_F(Engine, HalfAModelIsDownloadedAgain)
+{
+    generate();
+    const QString folder = file_cache::folderOf(*archiveURL(generation::model.value()));
+    for (const char *missing :
+         {"Unet.mlmodelc", "TextEncoder.mlmodelc/weights", "TextEncoder2.mlmodelc/vocab.json"}) {
+        const QString path = QDir(folder).filePath(missing);
+        std::filesystem::remove_all(path.toStdString());
+        QFile::remove(folder + "/contents.json");
+        HeavyModels fresh; // as after a restart
+        DiffusionEngine next(jobs, fresh);
+        EXPECT_EQ(failureOf(next.generateImage(sea)),
+                  "The files of this model are damaged. Download it again.");
+        EXPECT_EQ(failureOf(next.generateImage(sea)), "");
+        EXPECT_TRUE(QFileInfo::exists(path)) << missing;
+    }
+}
+
+TEST_F(Engine, AnArchiveGoesOnceItsModelIsInstalled)
+{
+    generate();
+    const QString archive = file_cache::pathOf(*archiveURL(generation::model.value()));
+    writeFile(archive, "left by a kill");
+    generate();
+    EXPECT_FALSE(QFile::exists(archive));
+}
+
 } // namespace
 } // namespace tindrel

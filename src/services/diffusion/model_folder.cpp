@@ -68,9 +68,11 @@ QString installArchive(AIModel model, Job &job)
     const QUrl address = addressOf(model);
     const QString folder = file_cache::folderOf(address);
     const FileLock lock(folder, job.stopToken()); // another job may be at it
-    if (QDir(folder).exists())
-        return folder;
     const QString archive = file_cache::pathOf(address);
+    if (QDir(folder).exists()) {
+        QFile::remove(archive); // what installed it may have ended before it could
+        return folder;
+    }
     if (!QFile::exists(archive))
         download(address, archive, job);
     try {
@@ -124,6 +126,12 @@ QString installModel(const PictureModel &model, Job &job)
 QString installModel(DiffusionModel model, const TransferControl &control)
 {
     return installSnapshot(repositoryOf(model), control, acceptModel);
+}
+
+bool removeDamagedPictureModel(const QString &folder)
+{
+    return removeDamagedModel(
+        folder, [](const QString &model) { compute::loadPipeline(model.toStdString())->prewarmResources(); });
 }
 
 } // namespace tindrel

@@ -22,4 +22,7 @@ QString installModel(const PictureModel &model, Job &job);
 // The same for one with open weights, for who has no job.
 QString installModel(DiffusionModel model, const TransferControl &control);
 
+// For who can't run it: see services/model_contents.h.
+bool removeDamagedPictureModel(const QString &folder);
+
 } // namespace tindrel

@@ -6,7 +6,6 @@
 #include "services/diffusion/model_folder.h"
 #include "services/diffusion/pictures.h"
 #include "services/heavy_models.h"
-#include "services/model_contents.h"
 
 #include <QCoreApplication>
 
@@ -36,7 +35,7 @@ void checkModel(const QString &folder)
     try {
         compute::loadPipeline(folder.toStdString());
     } catch (const compute::ModelError &) {
-        removeDamagedModel(folder);
+        removeDamagedPictureModel(folder);
         throw;
     }
 }

@@ -47,7 +47,8 @@ void open(const QString &folder, LoadedModels &loaded)
     } catch (const compute::TooLittleMemory &) {
         throw;
     } catch (const compute::ModelError &) {
-        removeDamagedModel(folder);
+        removeDamagedModel(folder,
+                           [](const QString &model) { compute::LanguageModel::check(model.toStdString()); });
         throw;
     }
 }

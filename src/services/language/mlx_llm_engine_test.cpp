@@ -76,6 +76,20 @@ TEST_F(MLXLLMEngineTest, FetchesAnewWhatWasDamagedSince)
     EXPECT_GT(downloads(), before);
 }
 
+TEST_F(MLXLLMEngineTest, FetchesAnewWhatIsOnlyHalfThere)
+{
+    for (const char *missing : {"config.json", "tokenizer.json", "model.safetensors"}) {
+        tests::outcome(engine->load());
+        engine = std::make_unique<MLXLLMEngine>(jobs, models);
+        QDirIterator files(file_cache::folder(), {missing}, QDir::Files, QDirIterator::Subdirectories);
+        const QFileInfo file(files.next());
+        QFile::remove(file.filePath());
+        QFile::remove(file.dir().filePath("contents.json"));
+        EXPECT_THROW(tests::outcome(engine->load()), std::exception) << missing;
+        EXPECT_FALSE(file.dir().exists()) << missing;
+    }
+}
+
 TEST_F(MLXLLMEngineTest, KeepsWhatIsIntactThoughItDoesNotLoad)
 {
     tests::outcome(engine->load());
