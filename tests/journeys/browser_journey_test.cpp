@@ -160,6 +160,56 @@ TEST_F(BrowserJourney, KeepsTabsThroughTheDayAndAfterACrash)
     EXPECT_EQ(strip(), before);
 }
 
+TEST_F(BrowserJourney, GivesWhatIsTypedToThePageThatComesToTheFront)
+{
+    for (const QByteArray title : {"One", "Two"}) {
+        const QByteArray page =
+            "<title>" + title +
+            "</title><script>typed = ''; onkeypress = event => typed += event.key</script>"
+            "<a target=_blank href=/Two>Two</a>";
+        service->on(
+            "GET", "/" + title,
+            [page](const service::Request &) {
+                return service::Response{200, page, "text/html"};
+            },
+            service::Access::everyone);
+    }
+    const auto takes = [this](const QString &path, const QString &text) {
+        const bool isThere = isAt(path);
+        type(text);
+        return isThere && comesTrue([&] { return ask("typed").endsWith(text); });
+    };
+    start();
+    signIn();
+    app->webPages.open(service.address().resolved(QUrl("/One")));
+    EXPECT_TRUE(takes("/One", "from the palette"));
+    clickInPage("a");
+    EXPECT_TRUE(takes("/Two", "behind a link"));
+    press(Qt::Key_W, Qt::ControlModifier);
+    EXPECT_TRUE(takes("/One", "after a tab was closed"));
+    click("Home");
+    ASSERT_TRUE(reaches("explore/video"));
+    app->router.open("browser");
+    EXPECT_TRUE(takes("/One", "back in the browser"));
+
+    press(Qt::Key_PageUp, Qt::ControlModifier);
+    click("One");
+    type("an address");
+    app->browser.reloadActiveTab();
+    ASSERT_TRUE(isAt("/One"));
+    type(" at once");
+    const QString field = "Search or enter website name";
+    EXPECT_EQ(tests::named(*window, field)->property("text"), "an address at once");
+
+    press(Qt::Key_T, Qt::ControlModifier);
+    type("new ");
+    press(Qt::Key_PageUp, Qt::ControlModifier);
+    EXPECT_TRUE(takes("/One", "beside an empty tab"));
+    press(Qt::Key_PageDown, Qt::ControlModifier);
+    type("words");
+    EXPECT_EQ(tests::named(*window, field)->property("text"), "words");
+}
+
 TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)
 {
     service->on(

@@ -26,7 +26,10 @@ TextField {
             return;
         typing = false;
         text = address;
-        cursorPosition = 0;
+        if (activeFocus)
+            selectAll();
+        else
+            cursorPosition = 0;
     }
     onActiveFocusChanged: if (activeFocus) selectAll()
     onAccepted: {

@@ -15,13 +15,13 @@ Item {
     required property url favicon
     required property var webView // null until the tab was selected for the first time
     readonly property bool active: WebEngine.activeTab === tab
+    readonly property bool isEmpty: active && urlString === ""
     readonly property bool wide: pointer.hovered || closeButton.activeFocus
     readonly property string title: pageTitle || urlString.replace(/^https?:\/\/(www\.)?/i, "")
     readonly property real progress: (webView?.loadProgress ?? 0) / 100
 
     function focusAddress() {
-        if (active)
-            address.forceActiveFocus();
+        address.forceActiveFocus();
     }
 
     width: active ? 336 : wide ? 168 : 108
@@ -40,13 +40,8 @@ Item {
         enabled: !item.active
         onTapped: {
             WebEngine.activate(item.tab);
-            focusSoon.start();
+            item.focusAddress();
         }
-    }
-    Timer {
-        id: focusSoon
-        interval: 200 // the field has unfolded
-        onTriggered: item.focusAddress()
     }
 
     Rectangle {
@@ -120,6 +115,7 @@ Item {
             width: parent.width - x
             anchors.verticalCenter: parent.verticalCenter
             visible: item.active
+            focus: item.isEmpty
             address: item.urlString
             actions: [glassEffect]
             onSubmitted: text => {

@@ -6,7 +6,7 @@ import Tindrel.Services
 import Tindrel.Ui
 
 // The web in tabs: their strip above, the page of the active one below.
-FocusScope {
+Item {
     id: page
 
     readonly property var webView: WebEngine.activeView

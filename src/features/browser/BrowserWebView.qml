@@ -56,6 +56,7 @@ WebContent {
         findUnsaved(isUnsaved => WebEngine.noteUnsaved(tab, isUnsaved));
     }
 
+    focus: true
     profile: BrowserProfile
     openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)

@@ -18,9 +18,11 @@ Item {
             id: entry
 
             required property string tab
+            required property string urlString
             required property bool renderGlass
             readonly property bool selected: WebEngine.activeTab === tab
             readonly property bool needed: selected && views.shown
+            readonly property bool takesKeys: needed && urlString !== "" // an empty tab begins with its address
 
             anchors.fill: parent
             opacity: selected ? 1 : 0
@@ -49,7 +51,7 @@ Item {
             Loader {
                 id: page
                 anchors.fill: parent
-                focus: true
+                focus: entry.takesKeys
             }
             Connections {
                 target: Session

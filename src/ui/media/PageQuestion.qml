@@ -50,8 +50,7 @@ Item {
     function take(): var {
         const answered = [shown].concat(waiting.filter(other => toast.realm && other.toast.realm === toast.realm));
         waiting = waiting.filter(other => !answered.includes(other));
-        if (view.activeFocus)
-            page.forceActiveFocus();
+        page.focus = true; // and with it the keys, if the question has them
         show(waiting.shift());
         return answered.map(question => question.request);
     }
