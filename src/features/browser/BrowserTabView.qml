@@ -15,7 +15,7 @@ Item {
     required property url favicon
     required property var webView // null until the tab was selected for the first time
     readonly property bool active: WebEngine.activeTab === tab
-    readonly property bool isEmpty: active && urlString === ""
+    readonly property bool awaitsAddress: active && urlString === ""
     readonly property bool wide: pointer.hovered || closeButton.activeFocus
     readonly property string title: pageTitle || urlString.replace(/^https?:\/\/(www\.)?/i, "")
     readonly property real progress: (webView?.loadProgress ?? 0) / 100
@@ -115,7 +115,7 @@ Item {
             width: parent.width - x
             anchors.verticalCenter: parent.verticalCenter
             visible: item.active
-            focus: item.isEmpty
+            focus: item.awaitsAddress
             address: item.urlString
             actions: [glassEffect]
             onSubmitted: text => {

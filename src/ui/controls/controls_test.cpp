@@ -262,6 +262,21 @@ TEST(SecondPresses, GoNoFurtherThanTheMenuThatTheFirstOneClosed)
     EXPECT_EQ(view.value("presses"), 1);
 }
 
+TEST(SecondPresses, GoElsewhereOnceTheFirstOneHasClosedItsWindow)
+{
+    const SecondPresses secondPresses;
+    QmlView page("Button { property int presses: 0; width: 300; height: 200; onClicked: presses++ }");
+    QmlView list("Button { width: 100; height: 100; onClicked: Window.window.close() }");
+    page.setPosition(0, 0);
+    list.setPosition(0, 0);
+    pressAt(list, {50, 20});
+    ASSERT_FALSE(list.isVisible());
+    pressAt(page, {52, 21});
+    EXPECT_EQ(page.value("presses"), 0);
+    pressAt(page, {250, 20});
+    EXPECT_EQ(page.value("presses"), 1);
+}
+
 TEST(TextField, OffersWhatEditorsOfferAtARightClickAndKeepsTheKeys)
 {
     QGuiApplication::clipboard()->setText("a lighthouse");

@@ -65,10 +65,14 @@ static bool isModifier(int key)
     return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }
 
+static bool areApart(QPointF place, QPointF other) // by more than a hand trembles
+{
+    return (place - other).manhattanLength() >= QGuiApplication::styleHints()->startDragDistance();
+}
+
 static bool isDrag(const QEventPoint &point)
 {
-    const QPointF way = point.globalPosition() - point.globalPressPosition();
-    return way.manhattanLength() >= QGuiApplication::styleHints()->startDragDistance();
+    return areApart(point.globalPosition(), point.globalPressPosition());
 }
 
 SecondPresses::SecondPresses()
@@ -108,6 +112,7 @@ SecondPresses::Press SecondPresses::pressOf(const QPointerEvent &event, const QQ
     press.means = Pointer;
     press.time = event.timestamp();
     press.place = point.globalPosition();
+    press.window = &window;
     return press;
 }
 
@@ -125,11 +130,14 @@ bool SecondPresses::meetTheSame(const Press &first, const Press &press)
     return first.met == press.met || (isGone && first.parent && first.parent == press.parent); // made anew
 }
 
-// Somebody has moved on to what doesn't reach to the place of the last press, or lies around what is still there.
+// Somebody has moved on to what doesn't reach to the place of the last press, or lies around what is still there. The
+// last one may have closed its window, such as the list of a web page: then any other place will do.
 bool SecondPresses::movedOn(const Press &last, const Press &press)
 {
     if (press.means != Pointer || !press.met)
         return false;
+    if (last.window != press.window && areApart(last.place, press.place))
+        return true;
     if (!press.met->contains(press.met->mapFromGlobal(last.place)))
         return true;
     QQuickItem &page = *press.met->window()->contentItem();

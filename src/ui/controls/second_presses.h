@@ -31,6 +31,7 @@ private:
         Means means = Other;
         quint64 time = 0;
         QPointF place; // of the pointer, on the screen
+        QPointer<const QQuickWindow> window;
         QPointer<QQuickItem> met;
         QPointer<QQuickItem> parent; // of a button, which may be made anew there,
         QString name;                // or become another one
