@@ -187,19 +187,22 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
 TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
 {
     const QString mistyped = QString(service::sampleEmail).chopped(1);
+    const QString password = service::samplePassword;
+    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
     start();
     ASSERT_TRUE(reaches("auth/checkEmail"));
     type(mistyped);
     press(Qt::Key_Return);
+    type(password.first(4));
     ASSERT_TRUE(reaches("auth/registration"));
-    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
+    type(password.sliced(4));
+    EXPECT_EQ(tests::named(*window, "password")->property("text"), password);
 
     const auto edit = [this](const QString &address) {
         click("email");
         press(Qt::Key_A, Qt::ControlModifier);
         type(address);
     };
-    const QString password = service::samplePassword;
     const std::pair<const char *, std::function<void()>> waysOut[] = {
         {"Return", [&] { press(Qt::Key_Return); }},
         {"Tab", [&] { press(Qt::Key_Tab); }},

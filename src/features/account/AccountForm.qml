@@ -4,10 +4,12 @@ import Tindrel.Account
 import Tindrel.Services
 import Tindrel.Ui
 
-// Logging in and registering share one form; the e-mail decides which of them it is.
+// Logging in and registering share one form, which asks for the e-mail first: that decides which of them it is. What is
+// typed on before the service has answered is the password.
 Column {
     id: form
 
+    readonly property bool asksForEmail: SignIn.screen === "checkEmail"
     readonly property bool registers: SignIn.screen === "registration"
     readonly property var missing: {
         const parts = [];
@@ -24,45 +26,61 @@ Column {
 
     // An address that has an account needs no name: whoever types one goes on with the password.
     onRegistersChanged: {
-        const isName = username.activeFocus || firstName.activeFocus || lastName.activeFocus || name.activeFocus;
-        if (isName && !registers)
-            password.field.forceActiveFocus(Qt.TabFocusReason);
+        if (registers || !(username.focus || firstName.focus || lastName.focus || name.focus))
+            return;
+        password.field.focus = true; // also in a window that has no keys just now
+        password.field.selectAll();
     }
 
     // Typing goes on with the first thing that is missing.
-    Component.onCompleted: {
+    function begin() {
         const names = SignIn.asksForUsername ? username : SignIn.asksForFirstAndLastName ? firstName : name;
-        const next = !SignIn.hasEmail ? email : registers ? names : password.field;
-        next.forceActiveFocus();
-        next.selectAll(); // what an earlier try left is typed over
+        const next = SignIn.screen === "registration" ? names : password.field;
+        if (SignIn.screen === "checkEmail" || !SignIn.hasEmail) {
+            email.forceActiveFocus();
+        } else {
+            next.forceActiveFocus();
+            next.selectAll(); // what an earlier try left is typed over
+        }
     }
+    Component.onCompleted: begin()
+    onAsksForEmailChanged: if (asksForEmail || password.isUntouched) begin()
 
     SignInPanel {
         width: parent.width
 
-        TextField {
-            id: email
+        RowLayout {
+            TextField {
+                id: email
 
-            property bool edited: false // since it was left
+                property bool edited: false // since it was left
 
-            // The form may be another one by the time the next letter comes. Only the password is in both, and hidden.
-            function leave() {
-                const next = edited || SignIn.isUndecided ? password.field : nextItemInFocusChain();
-                edited = false;
-                next.forceActiveFocus(Qt.TabFocusReason);
+                // A name may be gone, or just have come, by the time the next letter is typed. The password stays.
+                function leave() {
+                    if (form.asksForEmail)
+                        SignIn.proceed();
+                    const next = edited || SignIn.isUndecided ? password.field : nextItemInFocusChain();
+                    edited = false;
+                    next.forceActiveFocus(Qt.TabFocusReason);
+                }
+
+                placeholderText: form.asksForEmail ? qsTr("Enter your email…") : qsTr("email")
+                font: Type.font(Type.Title2)
+                text: SignIn.email
+                inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
+                onTextEdited: {
+                    SignIn.email = text;
+                    edited = true;
+                }
+                onAccepted: if (text !== "") leave()
+                Keys.enabled: text !== ""
+                Keys.onTabPressed: leave()
+                Layout.fillWidth: true
             }
-
-            placeholderText: qsTr("email")
-            font: Type.font(Type.Title2)
-            text: SignIn.email
-            inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
-            onTextEdited: {
-                SignIn.email = text;
-                edited = true;
+            ProceedButton {
+                visible: form.asksForEmail
+                onClicked: email.leave()
             }
-            onAccepted: leave()
-            Keys.onTabPressed: leave()
-            Layout.fillWidth: true
         }
         TextField {
             id: username
@@ -117,10 +135,10 @@ Column {
             Layout.fillWidth: true
         }
         PasswordRule {
-            visible: SignIn.hasEmail && !SignIn.hasPassword && SignIn.accepted
+            visible: password.visible && !SignIn.hasPassword && SignIn.accepted
         }
         RowLayout {
-            visible: SignIn.hasEmail || !email.focus // there for whoever leaves an address unfinished
+            visible: SignIn.hasEmail && !form.asksForEmail || password.hasKeys
 
             PasswordField {
                 id: password
@@ -150,7 +168,7 @@ Column {
 
     Button {
         width: parent.width
-        visible: SignIn.canProceed
+        visible: SignIn.canProceed && !form.asksForEmail
         look: Button.Prominent
         text: form.registers ? qsTr("Create Account") : qsTr("Authenticate")
         trailingSymbol: "arrow.right"

@@ -7,6 +7,8 @@ RowLayout {
     id: row
 
     property alias field: field
+    readonly property bool hasKeys: field.focus || eye.focus
+    readonly property bool isUntouched: field.focus && field.selectionEnd - field.selectionStart === field.length
 
     TextField {
         id: field

@@ -17,7 +17,7 @@ Button {
 
     Shortcut {
         sequences: ["Ctrl+Return", "Ctrl+Enter"]
-        enabled: button.enabled
+        enabled: button.enabled && button.visible
         onActivated: button.clicked()
     }
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }

@@ -13,7 +13,7 @@ Item {
     }
 
     readonly property var panels: ({
-        checkEmail: emailPanel,
+        checkEmail: accountForm,
         login: accountForm,
         registration: accountForm,
         passwordResetCode: resetCodePanel,
@@ -84,20 +84,15 @@ Item {
     }
 
     Component {
-        id: emailPanel
+        id: accountForm
 
         Entrance {
             duration: 0.1
 
-            EmailPanel {
+            AccountForm {
                 width: parent.width
-                focus: true
             }
         }
-    }
-    Component {
-        id: accountForm
-        AccountForm {}
     }
     Component {
         id: resetCodePanel

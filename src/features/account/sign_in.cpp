@@ -58,10 +58,10 @@ void SignIn::followRoute()
     // Whatever was asked for the screen before no longer counts.
     m_emailPause.cancel();
     m_emailAsked.cancel();
-    m_isUndecided = false;
 
     const auto *route = m_router.routeAs<routes::Auth>();
     const AuthScreen screen = route ? route->screen : AuthScreen::checkEmail;
+    m_isUndecided = screen == AuthScreen::checkEmail;
     if (!route) {
         static_cast<SignInForm &>(*this) = {.asksForUsername = asksForUsername,
                                             .asksForFirstAndLastName = asksForFirstAndLastName};
@@ -77,14 +77,15 @@ void SignIn::followRoute()
     emit formChanged();
 }
 
-// In the form an e-mail that is edited decides anew between logging in and registering.
+// An e-mail that is edited in the form, or while the service is asked for it, decides anew between logging in and
+// registering.
 void SignIn::followEmail()
 {
     m_emailAsked.cancel();
     m_emailPause.cancel();
     m_isUndecided = true;
     const bool isForm = m_screen == AuthScreen::login || m_screen == AuthScreen::registration;
-    if (isForm && hasEmail())
+    if ((isForm || m_action.running()) && hasEmail())
         m_emailPause.run([this] { launch(lookUpEmail(), "look-up of the e-mail"); });
 }
 

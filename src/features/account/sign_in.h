@@ -44,7 +44,7 @@ public:
 
     Q_INVOKABLE void proceed();
 
-    bool isUndecided() const { return m_isUndecided; } // an edited e-mail may still change the form
+    bool isUndecided() const { return m_isUndecided; } // the e-mail may still change the form
     bool canProceed() const { return isComplete(m_screen); }
     QString screen() const;
     UserAction *action() { return &m_action; }
@@ -72,7 +72,7 @@ private:
     UsernameCheck m_usernameCheck;
     Debounce m_emailPause;
     Latest m_emailAsked;
-    bool m_isUndecided = false;
+    bool m_isUndecided = true;
 };
 
 } // namespace tindrel
