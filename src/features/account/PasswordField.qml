@@ -8,6 +8,7 @@ RowLayout {
 
     property alias field: field
     readonly property bool hasKeys: field.focus || eye.focus
+    // Has the keys, but nobody has typed since: the field is empty, or what it holds is typed over.
     readonly property bool isUntouched: field.focus && field.selectionEnd - field.selectionStart === field.length
 
     TextField {
