@@ -231,6 +231,48 @@ TEST_F(AssistantJourney, OpensALongConversationAtItsEnd)
     EXPECT_TRUE(comesTrue([&] { return yOf(last) > 0 && yOf(last) < yOf(field); }));
 }
 
+TEST_F(AssistantJourney, SlowStrokesLeaveTheEndAndAnswersAreFollowed)
+{
+    OpenAI::UserChatRequest chat{.createdDate = QDateTime::currentDateTimeUtc(), .id = QUuid::createUuid()};
+    chat.request.messages = {{OpenAI::ChatMessage::Role::assistant, QString("A paragraph.\n\n").repeated(80)},
+                             {OpenAI::ChatMessage::Role::user, "What is a seed?"}};
+    tests::outcome(ChatLibrary(service.sampleAccount()).saveChat(chat));
+    start();
+    signIn();
+    openAssistant();
+    ASSERT_TRUE(hears("What is a seed?"));
+    const QQuickItem *column = conversation();
+    const auto fromEnd = [&] {
+        return column->property("lastY").toReal() - column->property("contentY").toReal();
+    };
+    ASSERT_TRUE(comesTrue([&] { return fromEnd() == 0; }));
+
+    quint64 time = 1000; // without one a wheel moves nothing
+    const auto touch = [&](Qt::ScrollPhase phase, int pixels = 0) {
+        QWheelEvent wheel({400, 300}, window->mapToGlobal(QPointF(400, 300)), {0, pixels}, {0, pixels},
+                          Qt::NoButton, Qt::NoModifier, phase, false, Qt::MouseEventSynthesizedBySystem);
+        wheel.setTimestamp(time += 15);
+        QCoreApplication::sendEvent(window, &wheel);
+        QTest::qWait(15);
+    };
+    const auto stroke = [&](const auto &meanwhile) {
+        touch(Qt::ScrollBegin);
+        for (int i = 0; i < 5; ++i)
+            touch(Qt::ScrollUpdate, 2);
+        meanwhile();
+        touch(Qt::ScrollEnd);
+        QTest::qWait(100);
+    };
+    service->inject("/v1/llm/chat", {.delay = std::chrono::seconds(1), .times = 1});
+    press(Qt::Key_Return);
+    stroke([&] { ASSERT_TRUE(hears("first noise")); });
+    EXPECT_TRUE(comesTrue([&] { return fromEnd() == 0; })) << "the answer came at the end";
+    for (int i = 1; i <= 8; ++i) {
+        stroke([] {});
+        EXPECT_GT(fromEnd(), 5 * i);
+    }
+}
+
 TEST_F(AssistantJourney, ListensAndSpeaks)
 {
     tests::SoundDevices devices;

@@ -29,8 +29,8 @@ Item {
 
         // The end stays in view, whatever grows there, until somebody scrolls away from it or corrects a question.
         readonly property real lastY: originY + contentHeight + bottomMargin - height // a guess without the last row
-        property real endY // where `toEnd` has led
-        property int endCount // of messages, when the end was last seen
+        property real endY // when the end was last seen
+        property int endCount // of messages, then
         property bool atEnd: true
         // The draft stands in the field, too. Its row is left out where it would take most of the room for the answers.
         readonly property bool showsDraft: 2 * (bar.textHeight + 2 * Theme.padding) < height - topMargin - bottomMargin
@@ -63,10 +63,12 @@ Item {
             const isReached = itemAtIndex(count - 1) !== null && contentY > lastY - 40;
             const makesRoom = count !== endCount && !moving; // the list itself, for an answer: `followEnd` comes next
             atEnd = isReached || (atEnd && (makesRoom || contentY > endY - 40)); // which may have moved on since
-            if (isReached)
+            if (isReached) {
+                endY = lastY;
                 endCount = count;
+            }
         }
-        onMovementEnded: followEnd()
+        onMovementEnded: if (lastY > endY + 1) followEnd() // it has moved on; if it hasn't, slow strokes lead away
         ScrollBar.vertical: ScrollBar {}
         delegate: ChatMessageView {
             leftOut: index === column.count - 1 && !column.showsDraft
