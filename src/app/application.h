@@ -20,6 +20,7 @@
 #include "services/web_pages.h"
 #include "ui/controls/held_keys.h"
 #include "ui/controls/second_presses.h"
+#include "ui/status/late_questions.h"
 #include "ui/theme/desktop_appearance.h"
 
 #include <QQmlApplicationEngine>
@@ -73,6 +74,7 @@ private:
     void keepSize(QQuickWindow &window); // as the user leaves it
 
     SecondPresses m_secondPresses;
+    LateQuestions m_lateQuestions;
     HeldKeys m_heldKeys; // hears of each key first
     Debounce m_resized{std::chrono::milliseconds(400)};
     QQmlApplicationEngine m_engine; // goes first: what it shows uses the objects above

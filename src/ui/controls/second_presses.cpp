@@ -60,7 +60,7 @@ static QString nameOf(QQuickItem &button)
     return name.removeIf([](QChar character) { return character.isDigit(); });
 }
 
-static bool isModifier(int key)
+bool isModifier(int key)
 {
     return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
 }

@@ -49,4 +49,6 @@ private:
     Means m_refused = Other; // until it is let go
 };
 
+bool isModifier(int key); // Shift and the like, which are part of another press
+
 } // namespace tindrel

@@ -15,6 +15,7 @@ FocusScope {
     signal cancelled
 
     readonly property alias password: passwordField.text
+    readonly property bool isQuestion: true // not for whoever types on: late_questions.h
     readonly property bool asks: toast.kind >= Toast.Confirmation
     readonly property bool destructive: toast.destructive ?? false
     readonly property bool hasHeader: toast.headline !== "" || toast.iconImage !== ""

@@ -1,0 +1,121 @@
+#include "ui/status/late_questions.h"
+
+#include "ui/controls/second_presses.h"
+
+#include <QGuiApplication>
+#include <QInputMethod>
+#include <QKeyEvent>
+#include <QQuickItem>
+#include <QStyleHints>
+#include <QWindow>
+
+namespace tindrel
+{
+
+static QQuickItem *questionAround(QQuickItem *item)
+{
+    while (item && !item->property("isQuestion").toBool())
+        item = item->parentItem();
+    return item;
+}
+
+// Also in a web page.
+static bool typesText(const QKeyEvent &key, const QQuickItem *focused)
+{
+    const bool isShortcut = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    if (isShortcut || !focused || !focused->inputMethodQuery(Qt::ImEnabled).toBool())
+        return false;
+    switch (key.key()) {
+    case Qt::Key_Escape:
+        return false;
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+        return focused->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhMultiLine; // else it ends the text
+    default:
+        return true;
+    }
+}
+
+static int longestPause() // while somebody types on, in milliseconds
+{
+    return QGuiApplication::styleHints()->mouseDoubleClickInterval();
+}
+
+LateQuestions::LateQuestions()
+{
+    note(0);
+    qGuiApp->installEventFilter(this);
+}
+
+void LateQuestions::note(qint64 time)
+{
+    m_latest = time;
+    m_heard.start();
+}
+
+bool LateQuestions::isNew(const QQuickItem *question) const
+{
+    return question && question != m_question;
+}
+
+bool LateQuestions::refuses(const QKeyEvent &key, QQuickItem *focused)
+{
+    if (isModifier(key.key()))
+        return false;
+    const qint64 time = key.timestamp();
+    const bool isTypedOn = m_typesText && time - m_latest <= longestPause();
+    note(time);
+    QQuickItem *question = questionAround(focused);
+    if (isNew(question) && (isTypedOn || key.type() == QEvent::KeyPress))
+        return true; // refused when it was pressed, or held since then
+    m_question = question;
+    m_typesText = typesText(key, focused);
+    return false;
+}
+
+// What an input method has put together tells no time. In a busy window it may seem to come after a pause: so it is no
+// reason to take the keys that follow.
+bool LateQuestions::refuses(const QInputMethodEvent &text, QQuickItem *focused)
+{
+    if (text.commitString().isEmpty() && text.preeditString().isEmpty())
+        return false;
+    const qint64 pause = m_heard.elapsed();
+    const bool isTypedOn = m_typesText && pause <= longestPause();
+    QQuickItem *question = questionAround(focused);
+    if (isNew(question) && !isTypedOn)
+        return false;
+    note(m_latest + pause);
+    if (isNew(question)) {
+        QGuiApplication::inputMethod()->reset(); // or its next word begins with this
+        return true;
+    }
+    m_question = question;
+    m_typesText = true;
+    return false;
+}
+
+bool LateQuestions::eventFilter(QObject *receiver, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::ShortcutOverride: // comes before each press
+    case QEvent::KeyPress: {
+        if (!receiver->isWindowType())
+            return false;
+        auto *focused = qobject_cast<QQuickItem *>(static_cast<QWindow *>(receiver)->focusObject());
+        const bool isRefused = refuses(static_cast<QKeyEvent &>(*event), focused);
+        if (isRefused)
+            event->accept(); // and there is no shortcut
+        return isRefused;
+    }
+    case QEvent::InputMethod:
+        return refuses(static_cast<QInputMethodEvent &>(*event), qobject_cast<QQuickItem *>(receiver));
+    case QEvent::MouseButtonPress:
+    case QEvent::TouchBegin:
+        m_typesText = false;
+        return false;
+    default:
+        return false;
+    }
+}
+
+} // namespace tindrel
