@@ -115,7 +115,7 @@ TEST(WebView, SignsInWhereTheServerAsks)
     window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
     window.click("Name");
     tests::type(window, "ann");
-    QTest::keyClick(&window, Qt::Key_Tab);
+    QTest::keyClick(&window, Qt::Key_Return);
     tests::type(window, "open sea");
     EXPECT_FALSE(window.named("Password")->property("displayText").toString().contains("sea"));
     tests::picture(window, "sign_in_to_page");

@@ -5,7 +5,8 @@ import Tindrel.Services
 import Tindrel.Ui
 
 // The content of a toast: a message, or a question with its field or choices. The focus lies on what answers it: Return
-// does so, unless another button has it, and Ctrl+Return in any case. Before what can't be undone it lies on "Cancel".
+// does so, unless another button has it, and Ctrl+Return in any case. From a name Return first leads to the password.
+// Before what can't be undone the focus lies on "Cancel".
 FocusScope {
     id: view
 
@@ -37,7 +38,11 @@ FocusScope {
     Keys.onShortcutOverride: (event) => event.accepted = isAnswer(event)
     Keys.onPressed: (event) => {
         event.accepted = isAnswer(event);
-        if (event.accepted)
+        if (!event.accepted)
+            return;
+        if (passwordField.visible && textField.activeFocus && !(event.modifiers & Qt.ControlModifier))
+            passwordField.forceActiveFocus(Qt.TabFocusReason);
+        else
             answer();
     }
     function isAnswer(event: var): bool {
