@@ -8,7 +8,7 @@ FloatingPanel {
     title: Presenter.toast.headline || Presenter.toast.message
     description: Presenter.toast.headline === "" ? "" : Presenter.toast.message
     width: Math.min(Math.max(view.implicitWidth, 420), 544)
-    height: view.implicitHeight
+    height: Math.min(view.implicitHeight, Window.height - PageMargins.top - PageMargins.bottom)
     color: Theme.surface
 
     Connections { // one question follows another: each begins with an empty field, and is read out

@@ -133,7 +133,7 @@ Item {
     Card {
         anchors.centerIn: parent
         width: Math.min(420, parent.width)
-        height: view.implicitHeight
+        height: Math.min(view.implicitHeight, parent.height)
         Accessible.role: Accessible.Dialog
         Accessible.name: place.toast.headline ?? ""
         Accessible.description: place.toast.message ?? ""

@@ -20,6 +20,7 @@ FocusScope {
     readonly property bool asks: toast.kind >= Toast.Confirmation
     readonly property bool destructive: toast.destructive ?? false
     readonly property bool hasHeader: toast.headline !== "" || toast.iconImage !== ""
+    readonly property bool hasMessage: toast.kind <= Toast.Confirmation && toast.message !== ""
     readonly property color headerColor: toast.kind === Toast.Text ? Theme.secondary : Theme.tertiary
 
     function answer(): void {
@@ -39,8 +40,8 @@ FocusScope {
     Keys.onPressed: (event) => {
         event.accepted = isAnswer(event);
         if (!event.accepted)
-            return;
-        if (passwordField.visible && textField.activeFocus && !(event.modifiers & Qt.ControlModifier))
+            ScrollKeys.scroll(event, told);
+        else if (passwordField.visible && textField.activeFocus && !(event.modifiers & Qt.ControlModifier))
             passwordField.forceActiveFocus(Qt.TabFocusReason);
         else
             answer();
@@ -56,38 +57,59 @@ FocusScope {
         anchors.margins: Theme.padding
         spacing: 12
 
-        RowLayout {
-            visible: view.hasHeader
-            spacing: Theme.spacing
-
-            Symbol {
-                visible: name !== ""
-                name: view.toast.iconImage
-                size: 18
-                color: view.headerColor
-            }
-            Label {
-                text: view.toast.headline
-                type: Type.Title3
-                color: view.headerColor
-                wrapMode: Text.Wrap
-                Layout.fillWidth: true
-            }
-        }
-        Divider {
-            visible: view.toast.kind === Toast.Number ? view.toast.headline !== "" && view.toast.iconImage !== ""
-                                                      : view.hasHeader
+        Flickable { // where the window is too low for it, this scrolls
+            id: told
+            visible: view.hasHeader || view.hasMessage
+            clip: interactive
+            interactive: contentHeight > height
+            boundsBehavior: Flickable.StopAtBounds
+            implicitHeight: words.implicitHeight
+            contentHeight: words.implicitHeight
+            ScrollBar.vertical: ScrollBar { policy: ScrollBar.AlwaysOn }
             Layout.fillWidth: true
-        }
+            Layout.fillHeight: true
+            Layout.maximumHeight: implicitHeight
+            Layout.rightMargin: -Theme.spacing // the bar lies beside the words
 
-        Label {
-            visible: view.toast.kind <= Toast.Confirmation && text !== ""
-            text: view.toast.message
-            type: Type.Body
-            color: Theme.secondary
-            wrapMode: Text.Wrap
-            Layout.fillWidth: true
-            Layout.bottomMargin: view.toast.kind === Toast.Message ? 0 : 4
+            ColumnLayout {
+                id: words
+                width: told.width - Theme.spacing
+                spacing: column.spacing
+
+                RowLayout {
+                    visible: view.hasHeader
+                    spacing: Theme.spacing
+
+                    Symbol {
+                        visible: name !== ""
+                        name: view.toast.iconImage
+                        size: 18
+                        color: view.headerColor
+                    }
+                    Label {
+                        text: view.toast.headline
+                        type: Type.Title3
+                        color: view.headerColor
+                        wrapMode: Text.Wrap
+                        Layout.fillWidth: true
+                    }
+                }
+                Divider {
+                    visible: view.toast.kind === Toast.Number ? view.toast.headline !== "" && view.toast.iconImage !== ""
+                                                              : view.hasHeader
+                    Layout.fillWidth: true
+                }
+
+                Label {
+                    visible: view.hasMessage
+                    text: view.toast.message
+                    type: Type.Body
+                    color: Theme.secondary
+                    wrapMode: Text.Wrap
+                    Layout.fillWidth: true
+                    Layout.bottomMargin: view.toast.kind === Toast.Message ? 0 : 4
+                }
+            }
         }
         TextField {
             id: textField

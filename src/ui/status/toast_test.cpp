@@ -65,6 +65,23 @@ TEST(ToastView, LosesNothingToAKeyPressedByMistake)
     EXPECT_EQ(view.answers(), QVariantList{true});
 }
 
+TEST(ToastView, ScrollsALongMessageAboveItsButtons)
+{
+    ToastOverAPage view({Toast::Confirmation, "Proceed?", QString("line\n").repeated(200), {}});
+    const QQuickItem *button = view.named("Confirm");
+    const QPointF end = button->mapToScene({button->width(), button->height()});
+    EXPECT_LT(end.y(), view.height());
+    const QList<QQuickItem *> items = view.rootObject()->findChildren<QQuickItem *>();
+    const auto flickable = std::ranges::find_if(
+        items, [](const QQuickItem *item) { return item->isVisible() && item->inherits("QQuickFlickable"); });
+    ASSERT_NE(flickable, items.end());
+    QTest::keyClick(&view, Qt::Key_PageDown);
+    const double page = (*flickable)->property("contentY").toDouble();
+    EXPECT_GT(page, 100);
+    QTest::keyClick(&view, Qt::Key_Up);
+    EXPECT_LT((*flickable)->property("contentY").toDouble(), page);
+}
+
 TEST(ToastView, TakesATypedText)
 {
     ToastOverAPage view({Toast::Text, "Name", "A name for the album", {}});
