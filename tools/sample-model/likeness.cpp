@@ -15,6 +15,26 @@ using Value = ProgramWriter::Value;
 constexpr int64_t bands = 8;
 constexpr int64_t numbers = 3 * bands;
 
+Value across(ProgramWriter &program, const Value &column)
+{
+    return program.reshape(column, {1, column.shape[0]});
+}
+
+// For each two drawings 0 where they make a whole. Those of one prompt never do, though half way to another
+// prompt each has half a share.
+Value isNoMixture(ProgramWriter &program, const Value &shares, const Value &marks)
+{
+    const auto distance = [&](const Value &x, const Value &y) {
+        return program.unary("abs", program.binary("sub", x, y));
+    };
+    const auto rest = program.binary("sub", 1.0F, shares);
+    const auto isIncomplete = isAbove(program, distance(rest, across(program, shares)), 0.01F);
+    const auto between = program.binary("add", distance(shares, across(program, shares)),
+                                        distance(marks, across(program, marks)));
+    const auto isOfTwo = isAbove(program, between, 0.0001F);
+    return program.binary("add", isIncomplete, program.binary("sub", 1.0F, isOfTwo));
+}
+
 } // namespace
 
 std::vector<float> bandsOf(const Album &album, const Album::Page &page, double zoom, double side)
@@ -47,6 +67,17 @@ std::vector<float> bandsOf(const Album &album, const Album::Page &page, double z
         }
     }
     return result;
+}
+
+Value namedBy(ProgramWriter &program, const Value &leads)
+{
+    const auto pages = leads.shape[0];
+    std::vector<float> identity(static_cast<size_t>(pages * pages));
+    for (int64_t i = 0; i < pages; ++i) {
+        identity[static_cast<size_t>(i * pages + i)] = 1;
+    }
+    return program.reduce("reduce_sum",
+                          program.binary("mul", leads, program.weight(identity, {pages, pages})), 1);
 }
 
 Likeness::Likeness(ProgramWriter &program, const Album &album, const Value &colours) : m_program(program)
@@ -82,25 +113,25 @@ Value Likeness::differences() const
 }
 
 // |seen - a - b|², written out, for all drawings at all distances of the camera at once.
-Value Likeness::differenceFromPairs(const Value &shares) const
+Value Likeness::differenceFromPairs(const Value &shares, const Value &marks) const
 {
+    const auto everywhere = [this](const Value &column) {
+        std::vector<Value> all(m_known.size(), column);
+        all.push_back(m_program.weight(std::vector{0.0F}, {1, 1})); // one drawing, and nothing
+        return m_program.concat(all, 0);
+    };
     std::vector<Value> known = m_known;
-    std::vector<Value> allShares(m_known.size(), shares);
-    known.push_back(m_program.weight(std::vector<float>(numbers), {1, numbers})); // one drawing, and nothing
-    allShares.push_back(m_program.weight(std::vector{0.0F}, {1, 1}));
-    const auto all = m_program.concat(allShares, 0);
+    known.push_back(m_program.weight(std::vector<float>(numbers), {1, numbers}));
+    const auto all = everywhere(shares);
     const auto parts = m_program.binary("mul", m_program.concat(known, 0), all);
     const auto squares = m_program.reduce("reduce_sum", m_program.binary("mul", parts, parts), 1);
     const auto likeness = m_program.matmul(parts, m_seen, true);
     const auto alone = m_program.binary("sub", squares, m_program.binary("mul", likeness, 2.0F));
-    const auto across = [&](const Value &column) { return m_program.reshape(column, {1, all.shape[0]}); };
-    const auto both = m_program.binary("add", m_program.binary("add", alone, across(alone)),
+    const auto both = m_program.binary("add", m_program.binary("add", alone, across(m_program, alone)),
                                        m_program.binary("mul", m_program.matmul(parts, parts, true), 2.0F));
     constexpr float never = 100;
-    const auto missing =
-        m_program.unary("abs", m_program.binary("sub", m_program.binary("add", all, across(all)), 1.0F));
-    const auto allowed =
-        m_program.binary("add", both, m_program.binary("mul", isAbove(m_program, missing, 0.01F), never));
+    const auto allowed = m_program.binary(
+        "add", both, m_program.binary("mul", isNoMixture(m_program, all, everywhere(marks)), never));
     const auto seen = m_program.reduce("reduce_sum", m_program.binary("mul", m_seen, m_seen), 1);
     const auto least = m_program.reduce("reduce_min", allowed, std::vector<int32_t>{0, 1});
     return m_program.binary("mul", m_program.binary("add", least, seen), 1.0F / numbers);

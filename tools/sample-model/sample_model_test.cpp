@@ -6,6 +6,7 @@
 #include "compute/tensor_math.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <gmock/gmock.h>
 #include <map>
@@ -39,17 +40,29 @@ StableDiffusionPipeline &mainPipeline()
     return *pipeline;
 }
 
+// Red, green and blue of each pixel as colourAt(row, column) says.
+template <typename ColourAt>
+Image painted(ColourAt colourAt)
+{
+    Image picture{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
+    for (size_t i = 0; i < picture.pixels.size(); i += 4) {
+        const std::array<uint8_t, 3> colour =
+            colourAt(static_cast<int>(i / 4 / 512), static_cast<int>(i / 4 % 512));
+        std::ranges::copy(colour, &picture.pixels[i]);
+    }
+    return picture;
+}
+
+std::array<uint8_t, 3> grey(uint8_t shade)
+{
+    return {shade, shade, shade};
+}
+
 // White paper, black wherever isInk(row, column).
 template <typename IsInk>
 Image inked(IsInk isInk)
 {
-    Image paper{{512, 512}, std::vector<uint8_t>(size_t{512} * 512 * 4, 255)};
-    for (size_t i = 0; i < paper.pixels.size(); i += 4) {
-        if (isInk(static_cast<int>(i / 4 / 512), static_cast<int>(i / 4 % 512))) {
-            std::fill_n(&paper.pixels[i], 3, 0);
-        }
-    }
-    return paper;
+    return painted([&](int row, int column) { return grey(isInk(row, column) ? 0 : 255); });
 }
 
 // Colours 0 … 1, one for 8 × 8 pixels.
@@ -258,10 +271,14 @@ struct Keyframe {
 };
 
 // Thirteen pictures, as the studio makes them: noise turns from seed to seed, and prompts are mixed.
-std::vector<Image> filmBetween(const Keyframe &from, const Keyframe &to)
+std::vector<Image> filmBetween(const Keyframe &from, const Keyframe &to, const Image *start = nullptr)
 {
     auto &pipeline = mainPipeline();
-    const SampleInput input{.seed = from.seed, .stepCount = 4};
+    SampleInput input{.seed = from.seed, .stepCount = 4};
+    if (start) {
+        input.startFrom(*start);
+        input.strength = 0.8F;
+    }
     const auto first = pipeline.encodePrompt(from.prompt, "");
     const auto last = pipeline.encodePrompt(to.prompt, "");
     std::vector<Image> film;
@@ -298,6 +315,17 @@ TEST(SampleModel, PassesFromPromptToPromptWithoutALeap)
     for (size_t i = 1; i < film.size(); ++i) {
         EXPECT_LT(difference(film[i], film[i - 1]), 0.15F * whole) << i;
     }
+}
+
+// Half way to other words, two cities of the same words could pass for a mixture that looks like the photo.
+TEST(SampleModel, PassesOverAPhotoWithoutAFlashHalfWay)
+{
+    constexpr std::array<uint8_t, 3> evening[] = {{94, 84, 132},   {141, 106, 132}, {185, 130, 134},
+                                                  {220, 155, 134}, {217, 156, 133}, {136, 100, 106},
+                                                  {86, 66, 90},    {78, 61, 87}};
+    const auto photo = painted([&](int row, int) { return evening[row / 64]; });
+    const auto film = filmBetween({"a city", 7}, {"a city in winter", 7}, &photo);
+    EXPECT_LT(distance(film[6], film[5]), 4);
 }
 
 // Drawings that come and go on the way would make it longer, if only by their outlines.

@@ -43,6 +43,16 @@ std::vector<float> closeness(const Album &album, const Album::Page &from)
     return result;
 }
 
+// Their sum is a prompt's own.
+std::vector<float> numbersOfTopics(int64_t count)
+{
+    std::vector<float> numbers;
+    for (int topic = 0; topic < count; ++topic) {
+        numbers.push_back(markUnit * drawings::random(topic, 0, 12));
+    }
+    return numbers;
+}
+
 } // namespace
 
 std::vector<float> topicsOfPages(const Album &album, const Vocabulary &vocabulary)
@@ -90,15 +100,19 @@ void writeTextEncoder(const std::filesystem::path &folder, const Album &album, c
     const auto scores = program.binary("add", program.weight(kinships, {count, count}), fitting);
     const auto leads = program.operation(
         "softmax", {{"axis", -1}, {"x", program.binary("mul", scores, decided)}}, scores.shape);
+    const auto number = program.matmul(topics, program.weight(numbersOfTopics(width), {width, 1}));
+    const auto marks = program.binary("mul", namedBy(program, leads), number);
+    const auto choice = program.concat({leads, marks}, 1);
+    const auto size = count * (count + 1);
     const auto all = program.operation("pad",
                                        {{"constant_val", 0.0F},
                                         {"mode", std::string("constant")},
                                         {"pad", std::vector<int32_t>{0, tokensOfPrompt - 1, 0, 0}},
-                                        {"x", program.reshape(leads, {1, 1, count * count})}},
-                                       {1, tokensOfPrompt, count * count});
+                                        {"x", program.reshape(choice, {1, 1, size})}},
+                                       {1, tokensOfPrompt, size});
     program.output("last_hidden_state", program.concat({states, all}, 2));
     program.output("pooled_outputs", topics);
-    program.userField("hidden_size", std::to_string(width + count * count));
+    program.userField("hidden_size", std::to_string(width + size));
     program.finish();
     vocabulary.write(folder);
 }

@@ -70,6 +70,7 @@ private:
         Value timestep;
         Value text;    // [rows, topics]: how strongly the prompt names each
         Value leads;   // [pages, pages]: where the prompt leads from each drawing
+        Value marks;   // [pages, 1]: of the prompts that name each drawing
         Value control; // from control adapters, XL only
         // x = α·picture + β·noise
         Value alpha;
@@ -90,7 +91,7 @@ private:
                                  : m_form.task == Task::instructions ? 8
                                                                      : 4;
         const auto topics = static_cast<int64_t>(m_vocabulary.topicCount());
-        const auto width = topics + m_pages * m_pages;
+        const auto width = topics + m_pages * (m_pages + 1);
         const bool hasTwoEncoders = m_form.isXl && m_form.task != Task::refining;
         Inputs inputs;
         inputs.sample = program.input("sample", latentShape(channels));
@@ -100,8 +101,12 @@ private:
         inputs.text = program.reshape(program.reduce("reduce_max", program.slice(states, 1, 0, topics), 3),
                                       {m_rows, topics});
         const auto first = program.slice(program.slice(states, 0, promptRow(), promptRow() + 1), 3, 0, 1);
-        const auto leads = program.reshape(program.slice(first, 1, topics, width), {m_pages, m_pages});
-        inputs.leads = program.binary("real_div", leads, program.reduce("reduce_sum", leads, 1));
+        const auto choice = program.reshape(program.slice(first, 1, topics, width), {m_pages, m_pages + 1});
+        const auto leads = program.slice(choice, 1, 0, m_pages);
+        const auto sum = program.reduce("reduce_sum", leads, 1);
+        inputs.leads = program.binary("real_div", leads, sum);
+        inputs.marks = program.binary("real_div", program.slice(choice, 1, m_pages, m_pages + 1),
+                                      program.binary("mul", sum, markUnit));
         if (m_form.isXl) {
             // Subjects from the words, moods from the pooled text.
             const auto subjects = static_cast<int64_t>(m_vocabulary.subjectCount());
@@ -233,11 +238,9 @@ private:
 
         auto change = program.weight(std::vector{1.0F}, {1, 1});
         if (m_form.task != Task::instructions) {
-            // How much of each drawing the words name.
-            const auto named =
-                program.reduce("reduce_sum", program.binary("mul", inputs.leads, identity(program)), 1);
-            const auto agreeing = agreement(program, likeness.differenceFromPairs(named),
-                                            program.reduce("reduce_min", different, 1));
+            const auto agreeing =
+                agreement(program, likeness.differenceFromPairs(namedBy(program, inputs.leads), inputs.marks),
+                          program.reduce("reduce_min", different, 1));
             change =
                 mixed(program, changeAt(program, inputs.timestep, agreeing), memory.change, memory.isWritten);
         }
@@ -297,15 +300,6 @@ private:
             "maximum", program.binary("sub", lacking, program.binary("mul", mixture, allowance)), 0.0F);
         constexpr float weight = -500; // slight emphasis counts more than any dice
         return program.binary("mul", counted, weight);
-    }
-
-    Value identity(ProgramWriter &program) const
-    {
-        std::vector<float> table(static_cast<size_t>(m_pages * m_pages));
-        for (int64_t i = 0; i < m_pages; ++i) {
-            table[static_cast<size_t>(i * m_pages + i)] = 1;
-        }
-        return program.weight(table, {m_pages, m_pages});
     }
 
     // One for each drawing, of length 1, so that dice prefer none of them: [dimensions, pages].
