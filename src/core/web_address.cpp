@@ -27,6 +27,13 @@ QUrl requireWebAddress(const QString &text)
     return *url;
 }
 
+QUrl withoutPassword(QUrl address)
+{
+    if (!address.password().isEmpty())
+        address.setUserInfo({});
+    return address;
+}
+
 bool isLoopback(const QUrl &address)
 {
     return address.host() == "localhost" || QHostAddress(address.host()).isLoopback();

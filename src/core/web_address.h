@@ -16,6 +16,9 @@ QUrl webAddressOrEmpty(const std::optional<QString> &text);
 // The same for code that cannot go on without one: throws Error::Kind::badURL.
 QUrl requireWebAddress(const QString &text);
 
+// As it is shown and stored: a name and password in an address are for its server alone. A name by itself stays.
+QUrl withoutPassword(QUrl address);
+
 bool isLoopback(const QUrl &address); // of a service on this machine
 
 } // namespace tindrel

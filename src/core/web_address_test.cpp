@@ -14,4 +14,16 @@ TEST(WebAddress, AdmitsOnlyTheWeb)
     EXPECT_TRUE(webAddressOrEmpty(std::nullopt).isEmpty());
 }
 
+TEST(WebAddress, IsShownWithoutAPassword)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"http://ada:secret@b.org:80/a", "http://b.org:80/a"},
+        {"http://:secret@b.org", "http://b.org"},
+        {"http://ada@b.org", "http://ada@b.org"},
+        {"http://b.org/@ada?to=c:d@e.org#f:g@h", "http://b.org/@ada?to=c:d@e.org#f:g@h"},
+    };
+    for (const auto &[address, shown] : cases)
+        EXPECT_EQ(withoutPassword(QUrl(address)).toString().toStdString(), shown);
+}
+
 } // namespace tindrel

@@ -1,6 +1,7 @@
 #include "records/search_result.h"
 
 #include "core/overloaded.h"
+#include "core/web_address.h"
 
 namespace tindrel
 {
@@ -17,7 +18,7 @@ std::optional<QString> SearchResult::id() const
                               return idText(*found._0.id);
                           },
                           [](const WebCompletion &completion) -> Text { return completion._0; },
-                          [](const WebURL &address) -> Text { return address._0.toString(); },
+                          [](const WebURL &page) -> Text { return withoutPassword(page._0).toString(); },
                       },
                       payload);
 }

@@ -27,8 +27,9 @@ void WebPages::openInBrowser(const QUrl &address)
                              .message = "This is not the address of a web page.",
                              .iconImage = "exclamationmark.triangle"});
     else if (!QDesktopServices::openUrl(*page))
-        m_presenter.explain(
-            {.headline = "This desktop has no browser", .message = page->toString(), .iconImage = "globe"});
+        m_presenter.explain({.headline = "This desktop has no browser",
+                             .message = withoutPassword(*page).toString(),
+                             .iconImage = "globe"});
 }
 
 } // namespace tindrel

@@ -13,7 +13,10 @@ TextField {
     function restore() {
         typing = false;
         text = address;
-        selectAll();
+        if (activeFocus)
+            selectAll();
+        else
+            cursorPosition = 0;
     }
 
     placeholderText: qsTr("Search or enter website name")
@@ -21,20 +24,8 @@ TextField {
     inputMethodHints: Qt.ImhUrlCharactersOnly | Qt.ImhNoPredictiveText
     text: address
     onTextEdited: typing = true
-    onAddressChanged: {
-        if (typing && activeFocus)
-            return;
-        typing = false;
-        text = address;
-        if (activeFocus)
-            selectAll();
-        else
-            cursorPosition = 0;
-    }
+    onAddressChanged: if (!typing || !activeFocus) restore()
     onActiveFocusChanged: if (activeFocus) selectAll()
-    onAccepted: {
-        typing = false;
-        submitted(text);
-    }
+    onAccepted: submitted(text)
     Keys.onEscapePressed: restore()
 }

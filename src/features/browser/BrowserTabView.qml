@@ -119,8 +119,10 @@ Item {
             address: item.urlString
             actions: [glassEffect]
             onSubmitted: text => {
-                WebEngine.load(item.tab, text);
+                if (!WebEngine.load(item.tab, text))
+                    return; // it can be mended
                 item.webView?.forceActiveFocus();
+                restore();
             }
         }
     }

@@ -15,7 +15,7 @@ struct BrowserTab {
     QString urlString; // where the tab leads: what was typed, then the address of the page shown
     bool renderGlass = true;
     std::optional<QString> title; // of the page that was shown last
-    QUrl openedFor;               // what the tab was made to show; of this run only
+    QUrl openedFor;               // what the tab was made to show, in full; of this run only
     bool leadsBack = false;       // at its beginning, to the page of the application that opened it
 
     QObject *view() const { return webView.value.value_or(nullptr); }

@@ -17,6 +17,32 @@ static TabGroup firstTabs(const QUrl &homePage)
     return {{BrowserTab{.urlString = homePage.toString()}}};
 }
 
+static QString shown(const QUrl &address)
+{
+    return withoutPassword(address).toString(QUrl::EncodeSpaces);
+}
+
+// Earlier versions stored passwords, too.
+static void forgetPassword(BrowserTab &tab)
+{
+    if (tab.urlString.contains('@'))
+        tab.urlString = shown(webAddressOrEmpty(tab.urlString));
+    if (tab.currentURL)
+        tab.currentURL = withoutPassword(*tab.currentURL);
+}
+
+static void forgetPasswords()
+{
+    if (auto group = storedTabs.value()) {
+        std::ranges::for_each(group->tabs, forgetPassword);
+        storedTabs.set(group);
+    }
+    if (auto tab = storedActiveTab.value()) {
+        forgetPassword(*tab);
+        storedActiveTab.set(tab);
+    }
+}
+
 void startPagesWith(const QByteArray &flag)
 {
     constexpr auto variable = "QTWEBENGINE_CHROMIUM_FLAGS";
@@ -28,8 +54,9 @@ void startPagesWith(const QByteArray &flag)
 WebEngine::WebEngine(const Endpoints &endpoints, QObject *parent)
     : QAbstractListModel(parent)
     , m_webSearch(endpoints.webSearch)
-    , m_group(storedTabs.value().value_or(firstTabs(endpoints.website)))
 {
+    forgetPasswords();
+    m_group = storedTabs.value().value_or(firstTabs(endpoints.website));
     startPagesWith("--disable-hang-monitor"); // it would take a busy page's silence for leave to go
     const auto active = storedActiveTab.value();
     if (active && m_group.tabs.contains(*active))
@@ -57,7 +84,7 @@ void WebEngine::newTab()
 
 void WebEngine::openTab(const QUrl &url)
 {
-    append({.urlString = url.toString(QUrl::EncodeSpaces), .openedFor = url});
+    append({.urlString = shown(url), .openedFor = url});
 }
 
 // A server may have led elsewhere at once. Whoever went on from there has a way back, and needs the page anew.
@@ -68,7 +95,7 @@ static bool isAtStartFor(const BrowserTab &tab, const QUrl &url)
 
 void WebEngine::showPage(const QUrl &url, bool leadsBack)
 {
-    const QString address = url.toString(QUrl::EncodeSpaces);
+    const QString address = url.toString(QUrl::EncodeSpaces); // in full: a password may open another page
     for (BrowserTab &tab : m_group.tabs) {
         if (tab.urlString == address || isAtStartFor(tab, url)) {
             tab.leadsBack |= leadsBack;
@@ -76,7 +103,7 @@ void WebEngine::showPage(const QUrl &url, bool leadsBack)
             return;
         }
     }
-    append({.urlString = address, .openedFor = url, .leadsBack = leadsBack});
+    append({.urlString = shown(url), .openedFor = url, .leadsBack = leadsBack});
 }
 
 void WebEngine::append(const BrowserTab &tab)
@@ -174,21 +201,21 @@ void WebEngine::noteUnsaved(const QString &tab, bool isUnsaved)
         emit pagesAnswered();
 }
 
-void WebEngine::load(const QString &tab, const QString &text)
+bool WebEngine::load(const QString &tab, const QString &text)
 {
-    if (BrowserTab *found = find(tab)) {
-        found->urlString = text;
-        load(*found);
-    }
+    BrowserTab *found = find(tab);
+    const auto address = webAddress(addressFor(text, m_webSearch));
+    if (found && address)
+        load(*found, *address);
+    return found && address;
 }
 
-void WebEngine::load(BrowserTab &tab)
+void WebEngine::load(BrowserTab &tab, const QUrl &address)
 {
-    tab.urlString = addressFor(tab.urlString, m_webSearch);
+    tab.urlString = shown(address);
     noteChange(tab);
-    const auto address = webAddress(tab.urlString);
-    if (address && tab.view())
-        tab.view()->setProperty("url", *address);
+    if (tab.view())
+        tab.view()->setProperty("url", address);
 }
 
 void WebEngine::reloadActiveTab()
@@ -214,10 +241,12 @@ void WebEngine::setWebView(const QString &tab, QObject *view)
     if (!found)
         return;
     found->webView = {view};
-    if (view && !found->urlString.isEmpty())
-        load(*found);
-    else
+    const bool isNew = !found->currentURL && !found->openedFor.isEmpty();
+    const QUrl page = isNew ? found->openedFor : webAddressOrEmpty(found->urlString);
+    if (page.isEmpty())
         noteChange(*found);
+    else
+        load(*found, page);
     emit activeViewChanged();
 }
 
@@ -233,7 +262,7 @@ void WebEngine::setCurrentURL(const QString &tab, const QUrl &url)
     BrowserTab *found = find(tab);
     if (!found || !webAddress(url.toString()))
         return; // a page without an address, such as a new window that a script fills
-    found->currentURL = worthKeeping(url);
+    found->currentURL = worthKeeping(withoutPassword(url));
     found->urlString = found->currentURL->toString(QUrl::EncodeSpaces);
     noteChange(*found);
 }

@@ -52,7 +52,7 @@ public:
     Q_INVOKABLE void noteUnsaved(const QString &tab, bool isUnsaved); // what a page answered
     bool hasPages() const;                                            // that can be asked
 
-    Q_INVOKABLE void load(const QString &tab, const QString &text); // as typed
+    Q_INVOKABLE bool load(const QString &tab, const QString &text); // as typed, unless it leads nowhere
     Q_INVOKABLE void reloadActiveTab();
     Q_INVOKABLE void toggleGlass(const QString &tab);
 
@@ -77,7 +77,7 @@ private:
     BrowserTab *find(const QString &tab);
     void append(const BrowserTab &tab);
     void activate(const BrowserTab &tab);
-    void load(BrowserTab &tab);
+    void load(BrowserTab &tab, const QUrl &address);
     void noteChange(const BrowserTab &tab);
 
     const QUrl m_webSearch;

@@ -2,6 +2,7 @@
 
 #include "core/settings_store.h"
 
+#include <QJsonDocument>
 #include <gtest/gtest.h>
 
 using namespace tindrel;
@@ -139,6 +140,39 @@ TEST_F(BrowserTabs, KeepNoAddressThatHoldsHalfABook)
     WebEngine web(hosts());
     web.setCurrentURL(web.activeTab(), QUrl("https://b.org/notes#" + QString(2'000'000, 'x')));
     EXPECT_EQ(strip(web), QStringList{"*https://b.org/"}) << "but whose page it is";
+}
+
+TEST_F(BrowserTabs, TellPasswordsToTheirPagesAlone)
+{
+    const QString address = "http://ada:secret@b.org/@ada";
+    const QStringList shown{"https://home.example", "*http://b.org/@ada"};
+    const auto stored = [this] {
+        return QJsonDocument({{"tabs", store.value("tabs")}, {"active_tab", store.value("active_tab")}})
+            .toJson();
+    };
+    {
+        QObject view;
+        WebEngine web(hosts());
+        web.showPage(QUrl(address));
+        web.setWebView(web.activeTab(), &view);
+        EXPECT_EQ(view.property("url"), QUrl(address));
+        web.setCurrentURL(web.activeTab(), QUrl(address));
+        EXPECT_EQ(strip(web), shown);
+        view.setProperty("url", QUrl());
+        EXPECT_TRUE(web.load(web.activeTab(), address));
+        EXPECT_EQ(view.property("url"), QUrl(address));
+        EXPECT_EQ(strip(web), shown);
+        EXPECT_FALSE(web.load(web.activeTab(), "http://ada:sec/ret@b.org")) << "which is no address";
+        EXPECT_EQ(strip(web), shown);
+        web.activate(web.activeTab());
+        EXPECT_FALSE(stored().contains("sec")) << stored().toStdString();
+    }
+    const QByteArray old = stored().replace("//b.org", "//ada:secret@b.org"); // by an earlier version
+    const QJsonObject values = QJsonDocument::fromJson(old).object();
+    store.setValue("tabs", values["tabs"]);
+    store.setValue("active_tab", values["active_tab"]);
+    EXPECT_EQ(strip(WebEngine(hosts())), shown);
+    EXPECT_FALSE(stored().contains("secret")) << stored().toStdString();
 }
 
 TEST_F(BrowserTabs, KeepTheirTitles)

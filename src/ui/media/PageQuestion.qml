@@ -114,7 +114,7 @@ Item {
         target: place.page
         function onAuthenticationDialogRequested(request) {
             const isProxy = request.type === AuthenticationDialogRequest.AuthenticationTypeProxy;
-            const server = isProxy ? request.proxyHost : String(request.url).replace(/^(\w+:\/\/[^/]*).*/, "$1");
+            const server = isProxy ? request.proxyHost : String(request.url).replace(/^(\w+:\/\/)([^/]*@)?([^/]*).*/, "$1$3");
             const realm = server + " " + request.realm;
             if (place.refusedRealms.includes(realm)) {
                 request.accepted = true;

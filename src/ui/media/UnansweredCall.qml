@@ -11,7 +11,7 @@ PageNotice {
     required property WebEngineView page
     property int patience: 60000
     property url address
-    readonly property string host: String(address).replace(/^\w+:\/\/([^/]*).*/, "$1")
+    readonly property string host: String(address).replace(/^\w+:\/\/([^/]*@)?([^/]*).*/, "$2")
     property bool sends: false // a form, which takes as long as it takes
     property bool unanswered: false
     property bool asked: false // by the server, which waits itself
