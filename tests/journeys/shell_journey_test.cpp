@@ -80,6 +80,10 @@ TEST_F(Shell, TheHelpLeadsBackToWhatWasOpenAndSettingsOpenAnywhere)
     presenter.showVideo(QUrl("http://127.0.0.1:1/film.mp4"));
     press(Qt::Key_H, Qt::ControlModifier | Qt::ShiftModifier);
     EXPECT_EQ(presenter.overlay().mode, Overlay::website);
+    const auto pageHasKeys = [&] {
+        return QString(window->activeFocusItem()->metaObject()->className()).contains("WebEngine");
+    };
+    EXPECT_TRUE(comesTrue(pageHasKeys));
     press(Qt::Key_H, Qt::ControlModifier | Qt::ShiftModifier);
     press(Qt::Key_Escape);
     EXPECT_EQ(presenter.overlay().mode, Overlay::video);

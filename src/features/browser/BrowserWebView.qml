@@ -56,7 +56,6 @@ WebContent {
         findUnsaved(isUnsaved => WebEngine.noteUnsaved(tab, isUnsaved));
     }
 
-    focus: true
     profile: BrowserProfile
     openTab: address => WebEngine.openTab(address)
     onUrlChanged: WebEngine.setCurrentURL(tab, url)

@@ -31,6 +31,7 @@ WebEngineView {
         userScripts.collection = scripts;
     }
 
+    focus: true
     onAddressChanged: url = address
 
     property bool ready: false // for scripts

@@ -69,6 +69,7 @@ Panel {
             Layout.fillHeight: true
             Layout.margins: Theme.mediumRadius
             Layout.topMargin: 0
+            focus: true
             source: "WebContent.qml"
             onLoaded: item.address = Qt.binding(() => view.url)
         }
