@@ -14,6 +14,7 @@ find_package(PkgConfig REQUIRED)
 pkg_check_modules(FFMPEG REQUIRED IMPORTED_TARGET libavcodec libavformat libavutil libswscale) # videos
 pkg_check_modules(AVFILTER REQUIRED IMPORTED_TARGET libavfilter libavutil) # speech at another speed, not another pitch
 pkg_check_modules(PULSE REQUIRED IMPORTED_TARGET libpulse)          # loudspeaker and microphone
+pkg_check_modules(XKB REQUIRED IMPORTED_TARGET xkbcommon)         # dead keys
 pkg_check_modules(CMARK REQUIRED IMPORTED_TARGET libcmark-gfm)    # Markdown; its tables are cmark-gfm-extensions
 pkg_check_modules(SPHINX REQUIRED pocketsphinx) # dictation; no target, as it names a folder that is not there
 pkg_check_modules(FFTW REQUIRED IMPORTED_TARGET fftw3f)           # spectra of sound

@@ -1,5 +1,6 @@
 #include "services/user_action.h"
 #include "support/interface.h"
+#include "ui/controls/dead_keys.h"
 #include "ui/controls/haptic.h"
 #include "ui/controls/held_keys.h"
 #include "ui/controls/second_presses.h"
@@ -12,6 +13,7 @@
 #include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
+#include <xkbcommon/xkbcommon-keysyms.h>
 
 namespace tindrel
 {
@@ -159,6 +161,39 @@ TEST(HeldKeys, AreOnePressWhereQtTakesARepetitionForAnother)
     EXPECT_EQ(view.value("presses"), 1);
     hold(2000);
     EXPECT_EQ(view.value("presses"), 2);
+}
+
+TEST(DeadKeys, ComeTogetherWhereTheInputMethodStaysAway)
+{
+    const DeadKeys deadKeys;
+    QmlView view("TextField { focus: true; echoMode: TextInput.Password }");
+    const QKeyEvent circumflex(QEvent::KeyPress, Qt::Key_Dead_Circumflex, {}, 0, XKB_KEY_dead_circumflex, 0);
+    const QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, {}, 0, XKB_KEY_Shift_L, 0);
+    const QKeyEvent backspace(QEvent::KeyPress, Qt::Key_Backspace, {}, 0, XKB_KEY_BackSpace, 0);
+    const QKeyEvent end(QEvent::KeyPress, Qt::Key_E, Qt::ControlModifier, 0, XKB_KEY_e, 0);
+    const QKeyEvent e(QEvent::KeyPress, Qt::Key_E, {}, 0, XKB_KEY_e, 0, "e");
+    const QKeyEvent x(QEvent::KeyPress, Qt::Key_X, {}, 0, XKB_KEY_x, 0, "x");
+    const struct {
+        std::vector<const QKeyEvent *> keys;
+        bool isInputMethodThere;
+        const char *text;
+    } cases[] = {
+        {{&x, &circumflex, &e, &e}, false, "xêe"},
+        {{&circumflex, &shift, &e}, false, "ê"},
+        {{&x, &circumflex, &backspace, &e}, false, "xe"},
+        {{&circumflex, &end, &e}, false, "e"},
+        {{&circumflex, &x, &e}, false, "xe"},
+        {{&circumflex, &e}, true, "e"}, // it would have taken the dead key, and typed the rest
+    };
+    for (const auto &[keys, isInputMethodThere, text] : cases) {
+        view.activeFocusItem()->setFlag(QQuickItem::ItemAcceptsInputMethod, isInputMethodThere);
+        QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+        view.activeFocusItem()->setFlag(QQuickItem::ItemAcceptsInputMethod);
+        for (const QKeyEvent *key : keys)
+            QCoreApplication::sendEvent(&view, std::unique_ptr<QEvent>(key->clone()).get());
+        EXPECT_EQ(view.value("text"), text);
+        view.rootObject()->setProperty("text", "");
+    }
 }
 
 static void pressAt(QQuickWindow &window, QPointF place)

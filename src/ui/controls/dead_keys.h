@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QObject>
+#include <memory>
+
+class QKeyEvent;
+struct xkb_compose_state;
+
+namespace tindrel
+{
+
+// Input methods such as ibus stay away from hidden text. Dead keys and Compose work there nevertheless, ^ and a make â:
+// in our fields and those of web pages, from its making to its end.
+class DeadKeys : public QObject
+{
+public:
+    DeadKeys();
+
+protected:
+    bool eventFilter(QObject *receiver, QEvent *event) override;
+
+private:
+    bool takes(const QKeyEvent &key);
+    void forget(); // what waits for its letter
+
+    struct Release {
+        void operator()(xkb_compose_state *keys) const;
+    };
+    std::unique_ptr<xkb_compose_state, Release> m_keys; // made with the first one in a hidden field
+};
+
+} // namespace tindrel
