@@ -2,6 +2,7 @@
 #include "app/single_window.h"
 #include "core/paths.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QAccessible>
 #include <QApplication>
 #include <QDir>
@@ -14,6 +15,7 @@
 #include <clocale>
 #include <fcntl.h>
 #include <qpa/qwindowsysteminterface.h>
+#include <xcb/xproto.h>
 
 // The web engine tells a page's content to a screen reader only if it started that way, with the first page.
 struct SpokenWebPages : QAccessible::ActivationObserver {
@@ -52,6 +54,20 @@ static void registerMouse()
     QWindowSystemInterface::registerInputDevice(&mouse);
 }
 
+// What ibus makes of a key, such as â, is a message of its own, and the letters behind it would overtake that. Here each
+// key is over before X tells of the next.
+struct KeysInTurn : QAbstractNativeEventFilter {
+    bool nativeEventFilter(const QByteArray &, void *event, qintptr *) override
+    {
+        const int type = static_cast<xcb_generic_event_t *>(event)->response_type & 0x7f;
+        if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE) {
+            QWindowSystemInterface::sendWindowSystemEvents(QEventLoop::AllEvents);
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
+        }
+        return false;
+    }
+};
+
 // The end of the desktop's session waits for no answer. Qt would close the window first, which may ask.
 class SessionProgram : public QApplication
 {
@@ -71,6 +87,9 @@ int main(int argc, char **argv)
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORMTHEME"))
         qputenv("QT_QPA_PLATFORMTHEME",
                 "xdgdesktopportal"); // the desktop's own panel for files, where it has one
+    // Letters wait for ibus one by one, or they overtake each other on a busy machine.
+    if (!qEnvironmentVariableIsSet("IBUS_ENABLE_SYNC_MODE"))
+        qputenv("IBUS_ENABLE_SYNC_MODE", "1");
     QQuickStyle::setStyle("Fusion"); // of Qt's own panel, which takes its place elsewhere
     QCoreApplication::setApplicationName("tindrel");
     QCoreApplication::setApplicationVersion(TINDREL_VERSION);
@@ -82,6 +101,9 @@ int main(int argc, char **argv)
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();
 
+    KeysInTurn keysInTurn;
+    if (qgetenv("QT_IM_MODULE") == "ibus")
+        application.installNativeEventFilter(&keysInTurn);
     registerMouse();
     makeRoomForShaders();
     tindrel::SingleWindow single(tindrel::paths::state());
