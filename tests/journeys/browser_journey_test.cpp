@@ -200,6 +200,8 @@ TEST_F(BrowserJourney, GivesWhatIsTypedToThePageThatComesToTheFront)
     type(" at once");
     const QString field = "Search or enter website name";
     EXPECT_EQ(tests::named(*window, field)->property("text"), "an address at once");
+    app->webPages.open(service.address().resolved(QUrl("/One")));
+    EXPECT_TRUE(takes("/One", "chosen once more"));
 
     press(Qt::Key_T, Qt::ControlModifier);
     type("new ");

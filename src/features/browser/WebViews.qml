@@ -54,6 +54,13 @@ Item {
                 focus: entry.takesKeys
             }
             Connections {
+                target: WebPages
+                function onOpenTab() { // it may be there already, with the keys in its address
+                    if (entry.takesKeys)
+                        page.forceActiveFocus();
+                }
+            }
+            Connections {
                 target: Session
                 function onEnded() {
                     if (page.item)
