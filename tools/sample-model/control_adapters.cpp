@@ -42,15 +42,42 @@ Value inverse(ProgramWriter &program, const Value &x)
     return program.binary("sub", 1.0F, x);
 }
 
-// What the lines of a sketch mean, on a grid of 4 pixels where each place is 0 or 1.
+constexpr int gridSize = 4;   // pixels
+constexpr float line = 0.35F; // what differs as much from its surroundings
+
+// How much each place of the grid differs from its surroundings, dark or light, however thin that is.
+Value contrastOf(ProgramWriter &program, const Value &picture)
+{
+    constexpr int surroundings = 31;
+    const auto around = averaged(program, averaged(program, picture, gridSize, gridSize), surroundings, 1);
+    const auto negative = program.binary("mul", picture, -1.0F);
+    const auto light = program.binary("sub", highest(program, picture, gridSize, gridSize), around);
+    const auto dark = program.binary("add", highest(program, negative, gridSize, gridSize), around);
+    return program.binary("maximum", light, dark);
+}
+
+// What makes the outlines of a photo as clear as ink on paper, for which it is 1. They are scaled by the
+// brightest one, and once more, as few come near it. Noise is alike everywhere, and never makes a line.
+Value clarityOf(ProgramWriter &program, const Value &contrast)
+{
+    constexpr float ink = 0.8F;
+    constexpr float highestNoise = 4; // times its mean
+    constexpr float least = 0.02F;
+    const std::vector<int32_t> all{2, 3};
+    const auto brightest = program.binary("mul", program.reduce("reduce_max", contrast, all), 1 / ink);
+    const auto outline = program.binary("mul", program.binary("mul", brightest, brightest), line);
+    const auto noise = program.binary("mul", program.reduce("reduce_mean", contrast, all), highestNoise);
+    const auto faintest = program.binary("maximum", program.binary("maximum", outline, noise), least);
+    return program.binary("maximum", program.binary("real_div", line, faintest), 1.0F);
+}
+
+// What the lines of a sketch mean, on the grid: each place is 0 or 1.
 class Sketch
 {
 public:
-    static constexpr int gridSize = 4;
-
-    Sketch(ProgramWriter &program, const Value &picture)
+    Sketch(ProgramWriter &program, const Value &lines)
         : m_program(program)
-        , m_drawn(toSides(linesOf(picture), 4))
+        , m_drawn(toSides(lines, 4))
         , m_lines(continued(toSides(m_drawn, 16), rows, true, 16))
     {
     }
@@ -82,19 +109,6 @@ public:
 private:
     static constexpr int rows = 2; // axes
     static constexpr int columns = 3;
-
-    // Lines are what differs much from its surroundings, dark or light, however thin it is.
-    Value linesOf(const Value &picture) const
-    {
-        constexpr int surroundings = 31;
-        constexpr float least = 0.35F;
-        const auto around =
-            averaged(m_program, averaged(m_program, picture, gridSize, gridSize), surroundings, 1);
-        const auto negative = m_program.binary("mul", picture, -1.0F);
-        const auto light = m_program.binary("sub", highest(m_program, picture, gridSize, gridSize), around);
-        const auto dark = m_program.binary("add", highest(m_program, negative, gridSize, gridSize), around);
-        return isAbove(m_program, m_program.binary("maximum", light, dark), least);
-    }
 
     Value sumAlong(const Value &x, int axis, bool isReversed) const
     {
@@ -166,7 +180,7 @@ private:
 Value inPixels(ProgramWriter &program, const Value &shape)
 {
     constexpr float steepness = 6; // makes the edge as sharp as a contour
-    const auto smooth = enlarged(program, averaged(program, shape, 3, 1), Sketch::gridSize);
+    const auto smooth = enlarged(program, averaged(program, shape, 3, 1), gridSize);
     const auto steep = program.binary("mul", program.binary("sub", smooth, 0.5F), steepness);
     return limited(program, program.binary("add", steep, 0.5F));
 }
@@ -177,15 +191,20 @@ void writeSketchAdapter(const std::filesystem::path &folder, const Album &album)
 {
     ProgramWriter program(folder);
     const auto input = program.input("input", {1, 1, album.height(), album.width()});
-    const auto [land, lights, things] = Sketch(program, input).shapes();
+    const auto contrast = contrastOf(program, input);
+    const auto clarity = clarityOf(program, contrast);
+    const auto lines = isAbove(program, program.binary("mul", contrast, clarity), line);
+    const auto [land, lights, things] = Sketch(program, lines).shapes();
     const auto pixels =
         program.concat({inPixels(program, land), inPixels(program, lights), inPixels(program, things)}, 1);
     const auto [covers, contours] = contours::found(program, pixels);
     const auto none = program.binary("mul", covers, 0.0F);
     const auto scale = program.binary("add", program.slice(none, 1, 0, 1), 1.0F);
-    const auto all = program.concat({none, covers, contours, scale}, 1);
+    const auto photo = program.binary("mul", scale, limited(program, program.binary("sub", clarity, 1.0F)));
+    const auto all = program.concat({none, covers, contours, scale, photo}, 1);
     const auto cells = averaged(program, input, contours::cellSize, contours::cellSize);
-    program.output(residual, program.binary("mul", all, visibility(program, cells)));
+    const auto clearCells = program.binary("mul", cells, clarity);
+    program.output(residual, program.binary("mul", all, visibility(program, clearCells)));
     program.userField("method", "scribble");
     program.finish();
 }
@@ -199,8 +218,7 @@ void writeColourAdapter(const std::filesystem::path &folder, const Album &album)
     const auto tint = program.binary("sub", picture, program.reduce("reduce_mean", picture, 1));
     const auto tints = averaged(program, program.binary("mul", tint, 0.8F), 5, 1);
     const auto none = program.binary("mul", tints, 0.0F);
-    const auto noShapes = program.concat({none, program.slice(none, 1, 0, 2)}, 1);
-    program.output(residual, program.concat({tints, noShapes}, 1));
+    program.output(residual, program.concat({tints, none, none}, 1));
     program.userField("method", "shuffle");
     program.finish();
 }

@@ -618,6 +618,35 @@ TEST(SampleModel, ShowsASketchThatMirrorsItself)
     EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain)), 0.01F);
 }
 
+// They are light on dark, with noise between them.
+TEST(SampleModel, FollowsTheFaintOutlinesOfAPhoto)
+{
+    const auto pipeline = load("xl");
+    SampleInput input{.prompt = "the sea at night", .seed = 4};
+    const auto plain = generate(*pipeline, input);
+    auto &module =
+        pipeline->addConditioningModule(std::make_unique<T2IAdapter>(models / "xl" / "Sketch.mlmodelc"));
+    module.conditioningScale = 0.5F;
+    const auto outlines = [](int strength) {
+        return painted([strength](int row, int column) {
+            const bool isHill = std::abs(row - 300 + 80 * std::sin(column / 163.0)) < 2;
+            const float noise = 15 * drawings::random(column, row, 1);
+            return grey(static_cast<uint8_t>((isHill ? strength : 0) + noise));
+        });
+    };
+    module.setImage(outlines(0));
+    EXPECT_EQ(generate(*pipeline, input), plain);
+    module.setImage(outlines(45));
+    EXPECT_GT(difference(thumbnail(generate(*pipeline, input)), thumbnail(plain)), 0.002F);
+
+    // The picture that it was itself stays, so that a camera can move over it.
+    input.startFrom(plain);
+    input.strength = 0.8F;
+    const auto steered = generate(*pipeline, input);
+    module.conditioningScale = 0;
+    EXPECT_LT(distance(steered, generate(*pipeline, input)), 1);
+}
+
 // The lines of a floor and a ceiling, which lead a picture that shows all directions.
 TEST(SampleModel, ShowsNothingOfTheHorizonThatGuidesIt)
 {

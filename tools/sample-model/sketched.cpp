@@ -33,7 +33,8 @@ Value lightOf(ProgramWriter &program, const Value &colours)
 
 } // namespace
 
-Sketched::Sketched(ProgramWriter &program, const Value &control, const Arrangement::Layer &background)
+Sketched::Sketched(ProgramWriter &program, const Value &control, const Arrangement::Layer &background,
+                   const Value &share)
     : m_program(program)
     , m_control(control)
     , m_background(background)
@@ -43,7 +44,10 @@ Sketched::Sketched(ProgramWriter &program, const Value &control, const Arrangeme
     constexpr float least = 0.01F;
     const auto unscaled =
         program.binary("real_div", 1.0F, program.binary("maximum", handedOn(Control::scale), least));
-    m_contours = program.unary("round", program.binary("mul", handedOn(Control::contour), unscaled));
+    const auto photo = program.binary("mul", handedOn(Control::photo), unscaled);
+    m_share = mixed(program, program.weight(std::vector{1.0F}, {1, 1, 1, 1}), share, photo);
+    const auto contours = program.unary("round", program.binary("mul", handedOn(Control::contour), unscaled));
+    m_contours = program.binary("mul", contours, isAbove(program, m_share, 0.5F));
     constexpr float most = 2; // at half the strength, which the studio begins with, shapes already cover all
     m_boost = program.binary("minimum", unscaled, most);
 }
@@ -82,7 +86,8 @@ Value Sketched::handedOn(Control which) const
 
 Value Sketched::plane(Control which) const
 {
-    return limited(m_program, m_program.binary("mul", handedOn(which), m_boost));
+    return m_program.binary("mul", limited(m_program, m_program.binary("mul", handedOn(which), m_boost)),
+                            m_share);
 }
 
 // Where its edge runs through a cell, that is all that is seen there beside the colours.

@@ -6,18 +6,20 @@
 namespace tindrel
 {
 
-// What control adapters hand on for each cell. The last plane is 1, so that it tells how strongly a user has
-// scaled all of them.
-enum class Control { tint, land = 3, lights, things, contour, scale };
-constexpr int64_t controlPlanes = 8;
+// What control adapters hand on for each cell. `scale` is 1, so that it tells how strongly a user has scaled
+// all of them. `photo` is 1 for the faint outlines of a photo, and 0 for a sketch.
+enum class Control { tint, land = 3, lights, things, contour, scale, photo };
+constexpr int64_t controlPlanes = 9;
 
-// What a sketch shows, in the colours of the drawing's background.
+// What a sketch shows, in the colours of the drawing's background. Shapes from a photo's outlines come and go
+// when a camera moves: they cover a starting image only as far as the background does, whose `share` it is.
 class Sketched
 {
 public:
     using Value = ProgramWriter::Value;
 
-    Sketched(ProgramWriter &program, const Value &control, const Arrangement::Layer &background);
+    Sketched(ProgramWriter &program, const Value &control, const Arrangement::Layer &background,
+             const Value &share);
 
     void layBehind(Collage &collage) const; // land, and lights in the sky
     void layBefore(Collage &collage) const; // things that stand on the land
@@ -34,6 +36,7 @@ private:
     Value m_light;
     Value m_contours; // whole numbers
     Value m_boost;
+    Value m_share; // of what it shows
 };
 
 } // namespace tindrel

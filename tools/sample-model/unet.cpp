@@ -395,7 +395,7 @@ private:
                      isAbove(program, background, 0.5F)});
         std::optional<Sketched> sketched;
         if (!inputs.control.name.empty()) {
-            sketched.emplace(program, program.slice(inputs.control, 0, 0, 1), drawn.background);
+            sketched.emplace(program, program.slice(inputs.control, 0, 0, 1), drawn.background, background);
             sketched->layBehind(collage);
         }
         const auto covered = program.binary("sub", 1.0F, drawn.through);
