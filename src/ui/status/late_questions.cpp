@@ -62,7 +62,8 @@ bool LateQuestions::refuses(const QKeyEvent &key, QQuickItem *focused)
 {
     if (isModifier(key.key()))
         return false;
-    const qint64 time = key.timestamp();
+    const qint64 told = key.timestamp();
+    const qint64 time = told != 0 ? told : m_latest + m_heard.elapsed(); // programs that type may tell none
     const bool isTypedOn = m_typesText && time - m_latest <= longestPause();
     note(time);
     QQuickItem *question = questionAround(focused);

@@ -97,6 +97,7 @@ TEST_F(LateQuestion, HearsAnInputMethodAfterAPause)
         event.setCommitString(text);
         QCoreApplication::sendEvent(qGuiApp->focusObject(), &event);
     };
+    press(Qt::Key_End); // tells the time of the keys
     compose("é");
     ask(Toast::Text);
     compose("é");
@@ -107,6 +108,22 @@ TEST_F(LateQuestion, HearsAnInputMethodAfterAPause)
     tests::type(page, "tel");
     EXPECT_EQ(page.named("Name")->property("text"), "Étel");
     EXPECT_EQ(page.value("text"), "é");
+}
+
+TEST_F(LateQuestion, HearsKeysWithoutATimeAfterAPause)
+{
+    const auto pressWithoutTime = [this](Qt::Key key, const QString &text) {
+        for (const auto type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key, {}, text);
+            QCoreApplication::sendEvent(&page, &event);
+        }
+    };
+    pressWithoutTime(Qt::Key_O, "o");
+    ask(Toast::Text);
+    pause();
+    pressWithoutTime(Qt::Key_A, "a");
+    pressWithoutTime(Qt::Key_Return, "\r");
+    EXPECT_EQ(answers(), QVariantList{"a"});
 }
 
 TEST_F(LateQuestion, IsAnsweredAtOnceByWhoeverAskedForIt)
