@@ -143,6 +143,8 @@ void Prompts::replaceTexts(GenerationPrompt &prompt, const PromptSet &texts, con
 {
     if (!hasTextsOf(m_used, prompt))
         m_typed = prompt;
+    else if (prompt.swizzles != m_used.swizzles) // chosen since
+        m_typed.swizzles = prompt.swizzles;
     prompt.promptSet = texts;
     prompt.swizzles = swizzles;
     m_used = prompt;

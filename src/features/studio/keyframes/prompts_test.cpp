@@ -95,6 +95,13 @@ TEST_F(PromptsTest, TypedWordsComeBackAfterThoseOfPictures)
     prompts.takeBackTexts();
     EXPECT_EQ(prompts.prompt(), "noon") << "once";
 
+    prompts.useDescription("a boat");
+    prompts.toggleSwizzle(style); // off
+    prompts.useDescription("a fox");
+    prompts.takeBackTexts();
+    EXPECT_EQ(prompts.prompt(), "noon");
+    EXPECT_EQ(prompts.swizzles(), QStringList()) << "as chosen in between";
+
     GeneratedImage image;
     image.prompt = "a boat, ";
     const std::pair<const char *, std::function<void()>> uses[] = {
