@@ -1,5 +1,6 @@
 #include "net/file_cache.h"
 
+#include "core/file_in_use.h"
 #include "core/file_lock.h"
 #include "core/paths.h"
 #include "core/task.h"
@@ -56,6 +57,16 @@ QString folderOf(const QUrl &address)
     if (isLoopback(address))
         place.setPort(-1);
     return folder() + "/mount_" + keyOf(place);
+}
+
+void setFoldersAside()
+{
+    const QStringList names = QDir(folder()).entryList({"mount_*"}, QDir::Dirs | QDir::NoSymLinks);
+    for (const QString &name : names) {
+        const QString path = folder() + '/' + name;
+        if (!name.endsWith(".part") && !FileInUse::isNeeded(path))
+            QDir().rename(path, path + ".part");
+    }
 }
 
 QString mediaFolder()

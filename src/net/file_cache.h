@@ -18,6 +18,10 @@ QString storeNamed(const QString &file, const QString &name);
 // listen at another port each day: its models stay.
 QString folderOf(const QUrl &address);
 
+// Before all is removed: such a folder then has the name of one that has only begun to arrive, as nobody could
+// tell half a model from a whole one. What is in use keeps its name.
+void setFoldersAside();
+
 // Pictures, films and documents that were looked at lie in a folder of their own, from which the oldest go
 // when they take too much room. Nothing else does, least of all a model.
 QString mediaFolder();

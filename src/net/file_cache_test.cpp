@@ -1,6 +1,7 @@
 #include "net/file_cache.h"
 
 #include "core/error.h"
+#include "core/file_in_use.h"
 #include "core/files.h"
 
 #include <QDir>
@@ -40,6 +41,23 @@ TEST(FileCache, FoldersOfThisMachineOutliveItsPorts)
     EXPECT_NE(folder, file_cache::folderOf(QUrl("http://127.0.0.1:7341/content/b.zip")));
     EXPECT_NE(file_cache::folderOf(QUrl("https://cdn.example/a.zip")),
               file_cache::folderOf(QUrl("https://cdn.example:8443/a.zip")));
+}
+
+TEST(FileCache, NobodyTakesWhatIsBeingRemovedForAWholeModel)
+{
+    const QTemporaryDir elsewhere;
+    const QString used = file_cache::folderOf(QUrl("https://cdn.example/used.zip"));
+    const QString unused = file_cache::folderOf(QUrl("https://cdn.example/unused.zip"));
+    const QString linked = file_cache::folderOf(QUrl("https://cdn.example/linked.zip"));
+    writeFile(used + "/weights", "weights");
+    writeFile(unused + "/weights", "weights");
+    ASSERT_TRUE(QFile::link(elsewhere.path(), linked));
+    const FileInUse use(used);
+    file_cache::setFoldersAside();
+    EXPECT_TRUE(QFile::exists(used + "/weights"));
+    EXPECT_FALSE(QFile::exists(unused));
+    EXPECT_TRUE(QFile::exists(unused + ".part/weights"));
+    EXPECT_TRUE(QFile::exists(linked)); // where it leads to, nothing is removed
 }
 
 TEST(FileCache, FindsRoomWhileOtherFilesComeAndGo)

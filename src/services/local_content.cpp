@@ -3,6 +3,7 @@
 #include "core/background.h"
 #include "core/file_in_use.h"
 #include "core/paths.h"
+#include "net/file_cache.h"
 #include "services/job_board.h"
 #include "services/library.h"
 #include "services/presenter.h"
@@ -78,6 +79,7 @@ QCoro::Task<> LocalContent::removeDocuments()
 QCoro::Task<> LocalContent::clearCache()
 {
     const Wording wording{"Clearing cache", "Cleared Cache", "Successfully cleared cache."};
+    file_cache::setFoldersAside(); // also for who ends this half way
     co_await empty(paths::cache(), wording);
 }
 
