@@ -182,7 +182,7 @@ TEST(DeadKeys, ComeTogetherWhereTheInputMethodStaysAway)
         {{&circumflex, &shift, &e}, false, "ê"},
         {{&x, &circumflex, &backspace, &e}, false, "xe"},
         {{&circumflex, &end, &e}, false, "e"},
-        {{&circumflex, &x, &e}, false, "xe"},
+        {{&circumflex, &x, &e}, false, "^xe"},
         {{&circumflex, &e}, true, "e"}, // it would have taken the dead key, and typed the rest
     };
     for (const auto &[keys, isInputMethodThere, text] : cases) {

@@ -49,6 +49,24 @@ void DeadKeys::forget()
         xkb_compose_state_reset(m_keys.get());
 }
 
+void DeadKeys::write()
+{
+    char text[256] = {};
+    xkb_compose_state_get_utf8(m_keys.get(), text, sizeof text);
+    QInputMethodEvent composed;
+    composed.setCommitString(QString::fromUtf8(text));
+    QCoreApplication::sendEvent(QGuiApplication::focusObject(), &composed);
+}
+
+void DeadKeys::writeWaiting()
+{
+    for (int press = 0; press < 2; ++press) // pressed twice, a dead key is its own accent
+        xkb_compose_state_feed(m_keys.get(), m_waiting);
+    if (xkb_compose_state_get_status(m_keys.get()) == XKB_COMPOSE_COMPOSED)
+        write();
+    forget();
+}
+
 bool DeadKeys::takes(const QKeyEvent &key)
 {
     if (!m_keys)
@@ -57,17 +75,17 @@ bool DeadKeys::takes(const QKeyEvent &key)
         return false; // Shift may lie between the two
     switch (xkb_compose_state_get_status(m_keys.get())) {
     case XKB_COMPOSE_COMPOSING:
+        m_waiting = key.nativeVirtualKey();
         return true;
-    case XKB_COMPOSE_COMPOSED: {
-        char text[256] = {};
-        xkb_compose_state_get_utf8(m_keys.get(), text, sizeof text);
-        QInputMethodEvent composed;
-        composed.setCommitString(QString::fromUtf8(text));
-        QCoreApplication::sendEvent(QGuiApplication::focusObject(), &composed);
+    case XKB_COMPOSE_COMPOSED:
+        write();
         return true;
-    }
     case XKB_COMPOSE_CANCELLED:
-        return key.key() == Qt::Key_Backspace; // which takes back the dead key alone
+        if (key.key() == Qt::Key_Backspace)
+            return true; // which takes back the dead key alone
+        if (key.key() != Qt::Key_Escape)
+            writeWaiting(); // ^ and t are ^t, as where the input method takes part
+        return false;
     case XKB_COMPOSE_NOTHING:
         return false;
     }

@@ -21,12 +21,15 @@ protected:
 
 private:
     bool takes(const QKeyEvent &key);
-    void forget(); // what waits for its letter
+    void write();        // what has come together
+    void writeWaiting(); // by itself
+    void forget();       // what waits for its letter
 
     struct Release {
         void operator()(xkb_compose_state *keys) const;
     };
     std::unique_ptr<xkb_compose_state, Release> m_keys; // made with the first one in a hidden field
+    quint32 m_waiting = 0;                              // the last dead key
 };
 
 } // namespace tindrel
