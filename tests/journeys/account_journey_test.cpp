@@ -34,7 +34,9 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     type("grace@tindrel.example");
     press(Qt::Key_Return);
     ASSERT_TRUE(reaches("auth/registration"));
-    type("grace"); // the username
+    ASSERT_TRUE(
+        comesTrue([this] { return window->activeFocusItem()->property("placeholderText") == "username"; }));
+    type("grace");
     fill("name", "Grace");
     fill("password", "moonlight");
     press(Qt::Key_Return); // nothing accepted yet
@@ -188,9 +190,18 @@ TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
 {
     const QString mistyped = QString(service::sampleEmail).chopped(1);
     const QString password = service::samplePassword;
-    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
     start();
     ASSERT_TRUE(reaches("auth/checkEmail"));
+    type(mistyped);
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/registration"));
+    type(password); // by somebody who hasn't looked up yet
+    EXPECT_EQ(tests::named(*window, "password")->property("text"), password);
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    press(Qt::Key_A, Qt::ControlModifier);
+
+    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
     type(mistyped);
     press(Qt::Key_Return);
     type(password.first(4));

@@ -44,7 +44,12 @@ Column {
         }
     }
     Component.onCompleted: begin()
-    onAsksForEmailChanged: if (asksForEmail || password.isUntouched) begin()
+    onAsksForEmailChanged: asksForEmail ? begin() : seen.restart()
+    Timer { // whoever types on without a pause hasn't seen the names yet: that is the password
+        id: seen
+        interval: 400
+        onTriggered: if (password.isUntouched) form.begin()
+    }
 
     SignInPanel {
         width: parent.width
@@ -144,7 +149,7 @@ Column {
                 id: password
             }
             Button {
-                visible: !form.registers
+                visible: SignIn.screen === "login"
                 look: Button.Lowkey
                 padding: 4
                 symbol: "questionmark"

@@ -79,6 +79,7 @@ Item {
         Loader {
             width: parent.width
             focus: true
+            active: !Onboarding.shown // which forgets what was typed
             sourceComponent: page.panels[SignIn.screen]
         }
     }
