@@ -87,7 +87,8 @@ bool LateQuestions::refuses(const QInputMethodEvent &text, QQuickItem *focused)
         return false;
     note(m_latest + pause);
     if (isNew(question)) {
-        QGuiApplication::inputMethod()->reset(); // or its next word begins with this
+        // Or its next word begins with this, which it notes once it has handed it on.
+        QMetaObject::invokeMethod(QGuiApplication::inputMethod(), &QInputMethod::reset, Qt::QueuedConnection);
         return true;
     }
     m_question = question;
