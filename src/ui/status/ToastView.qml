@@ -67,7 +67,7 @@ FocusScope {
             contentHeight: words.implicitHeight
             ScrollBar.vertical: ScrollBar { policy: ScrollBar.AlwaysOn }
             Layout.fillWidth: true
-            Layout.fillHeight: true
+            Layout.fillHeight: !choices.visible // which scroll instead
             Layout.maximumHeight: implicitHeight
             Layout.rightMargin: -Theme.spacing // the bar lies beside the words
 
@@ -150,6 +150,7 @@ FocusScope {
             Layout.fillWidth: true
         }
         ListView {
+            id: choices
             visible: view.toast.kind === Toast.Selection
             focus: view.toast.kind === Toast.Selection
             model: visible ? view.toast.selections : []
@@ -157,6 +158,8 @@ FocusScope {
             clip: true
             implicitHeight: Math.min(contentHeight, 320)
             Layout.fillWidth: true
+            Layout.fillHeight: true
+            Layout.maximumHeight: implicitHeight
 
             delegate: ToastButton {
                 required property var modelData

@@ -82,6 +82,16 @@ TEST(ToastView, ScrollsALongMessageAboveItsButtons)
     EXPECT_LT((*flickable)->property("contentY").toDouble(), page);
 }
 
+TEST(ToastView, ManyChoicesScrollBetweenTheQuestionAndCancel)
+{
+    const QVariantList choices(30, QVariant::fromValue(ToastSelection{"Choice", "star"}));
+    ToastOverAPage view({Toast::Selection, "Which one?", {}, {}, 0, choices});
+    const QQuickItem *cancel = view.named("Cancel");
+    EXPECT_LT(cancel->mapToScene({0, cancel->height()}).y(), view.height());
+    const QQuickItem *choice = view.named("Choice");
+    EXPECT_GT(choice->mapToScene({0, 0}).y(), 40); // below the question
+}
+
 TEST(ToastView, TakesATypedText)
 {
     ToastOverAPage view({Toast::Text, "Name", "A name for the album", {}});
