@@ -32,8 +32,11 @@ QCoro::Task<QList<SearchResult>> Search::search(QString text)
     QList<SearchResult> results;
     if (text.isEmpty())
         co_return results;
-    if (const auto address = typedAddress(text))
+    if (const auto address = typedAddress(text)) {
         results.append({WebURL{*address}});
+        if (text.contains("://") && !address->password().isEmpty())
+            co_return results; // for that page alone
+    }
     try {
         const Request search = Request::get("/search/{text}", {text});
         results += co_await m_client.request<TolerantList<SearchResult>>(search);
