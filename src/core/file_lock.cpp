@@ -33,6 +33,8 @@ FileLock::~FileLock()
 bool FileLock::take()
 {
     m_lock = open(m_path, O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (m_lock < 0 && errno == EACCES) // left by a run with other rights
+        m_lock = open(m_path, O_RDONLY | O_CLOEXEC);
     if (m_lock < 0)
         throw Error(
             QString("%1. Could not write %2.").arg(qt_error_string(), shortPath(QFile::decodeName(m_path))));

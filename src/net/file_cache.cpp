@@ -1,9 +1,9 @@
 #include "net/file_cache.h"
 
+#include "core/error.h"
 #include "core/file_in_use.h"
 #include "core/file_lock.h"
 #include "core/paths.h"
-#include "core/task.h"
 #include "core/web_address.h"
 
 #include <QCryptographicHash>
@@ -107,8 +107,8 @@ void removeUnfinishedMedia()
         try {
             const FileLock lock(media.filePath(name.section(".new", 0, 0)), waiting.get_token());
             QFile::remove(media.filePath(name));
-        } catch (const Cancelled &) {
-            continue; // another window is at it
+        } catch (const Error &) {
+            continue; // another window is at it, or nobody can be
         }
     }
 }

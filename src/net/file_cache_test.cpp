@@ -60,6 +60,16 @@ TEST(FileCache, NobodyTakesWhatIsBeingRemovedForAWholeModel)
     EXPECT_TRUE(QFile::exists(linked)); // where it leads to, nothing is removed
 }
 
+TEST(FileCache, TidiesAlsoBesideALockThatCannotBeTaken)
+{
+    const QDir media(file_cache::mediaFolder());
+    for (const char *name : {"a.new", "b.new"})
+        writeFile(media.filePath(name), "half a film");
+    ASSERT_TRUE(media.mkdir("a.lock"));
+    file_cache::removeUnfinishedMedia();
+    EXPECT_FALSE(media.exists("b.new"));
+}
+
 TEST(FileCache, FindsRoomWhileOtherFilesComeAndGo)
 {
     const QDir media(file_cache::mediaFolder());
