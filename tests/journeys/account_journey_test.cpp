@@ -199,6 +199,11 @@ TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
     EXPECT_EQ(tests::named(*window, "password")->property("text"), password);
     press(Qt::Key_Escape);
     ASSERT_TRUE(reaches("auth/checkEmail"));
+    press(Qt::Key_Right, Qt::AltModifier);
+    ASSERT_TRUE(reaches("auth/registration"));
+    EXPECT_FALSE(tests::named(*window, "email")->hasActiveFocus());
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("auth/checkEmail"));
     press(Qt::Key_A, Qt::ControlModifier);
 
     service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});

@@ -44,7 +44,13 @@ Column {
         }
     }
     Component.onCompleted: begin()
-    onAsksForEmailChanged: asksForEmail ? begin() : seen.restart()
+    onAsksForEmailChanged: {
+        const goesForward = email.focus && !email.edited && !SignIn.action.running; // with nothing asked
+        if (asksForEmail || goesForward)
+            begin();
+        else
+            seen.restart();
+    }
     Timer { // whoever types on without a pause hasn't seen the names yet: that is the password
         id: seen
         interval: 400
