@@ -6,6 +6,7 @@
 #include "net/file_cache.h"
 #include "services/job_board.h"
 #include "services/library.h"
+#include "services/model_contents.h"
 #include "services/presenter.h"
 
 #include <QDebug>
@@ -46,8 +47,7 @@ Remains emptyFolder(const QString &path)
             remains += emptyFolder(itemPath);
             continue;
         }
-        std::error_code failure;
-        fs::remove_all(item.path(), failure);
+        const std::error_code failure = removeWithModels(itemPath);
         if (!failure)
             continue;
         remains.failed.append(QString::fromStdString(item.path().filename()));
