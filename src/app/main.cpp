@@ -14,8 +14,10 @@
 #include <QStandardPaths>
 #include <clocale>
 #include <fcntl.h>
+#include <private/qguiapplication_p.h>
+#include <qpa/qplatforminputcontext.h>
+#include <qpa/qplatformintegration.h>
 #include <qpa/qwindowsysteminterface.h>
-#include <xcb/xproto.h>
 
 // The web engine tells a page's content to a screen reader only if it started that way, with the first page.
 struct SpokenWebPages : QAccessible::ActivationObserver {
@@ -54,15 +56,18 @@ static void registerMouse()
     QWindowSystemInterface::registerInputDevice(&mouse);
 }
 
-// What ibus makes of a key, such as â, is a message of its own, and the letters behind it would overtake that. Here each
-// key is over before X tells of the next.
-struct KeysInTurn : QAbstractNativeEventFilter {
-    bool nativeEventFilter(const QByteArray &, void *event, qintptr *) override
+// What ibus makes of a key, such as â, is a message of its own, and the letters behind it would overtake that. Here it is
+// delivered, after the keys before it, as soon as X tells more. The messages of others wait for their turn.
+struct IbusInTurn : QAbstractNativeEventFilter {
+    bool nativeEventFilter(const QByteArray &, void *, qintptr *) override
     {
-        const int type = static_cast<xcb_generic_event_t *>(event)->response_type & 0x7f;
-        if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE) {
-            QWindowSystemInterface::sendWindowSystemEvents(QEventLoop::AllEvents);
-            QCoreApplication::sendPostedEvents(nullptr, QEvent::MetaCall);
+        const QPlatformInputContext *ibus = QGuiApplicationPrivate::platformIntegration()->inputContext();
+        const QObjectList senders = ibus ? QObjectPrivate::get(ibus)->senderList() : QObjectList();
+        for (const QPointer<QObject> &sender : QList<QPointer<QObject>>(senders.begin(), senders.end())) {
+            if (sender && QObjectPrivate::get(sender)->postedEvents != 0)
+                QWindowSystemInterface::sendWindowSystemEvents(QEventLoop::AllEvents);
+            if (sender) // without one, everybody's messages would be delivered
+                QCoreApplication::sendPostedEvents(sender, QEvent::MetaCall);
         }
         return false;
     }
@@ -101,9 +106,9 @@ int main(int argc, char **argv)
     QGuiApplication::setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     tindrel::installLogFormat();
 
-    KeysInTurn keysInTurn;
+    IbusInTurn ibusInTurn;
     if (qgetenv("QT_IM_MODULE") == "ibus")
-        application.installNativeEventFilter(&keysInTurn);
+        application.installNativeEventFilter(&ibusInTurn);
     registerMouse();
     makeRoomForShaders();
     tindrel::SingleWindow single(tindrel::paths::state());
