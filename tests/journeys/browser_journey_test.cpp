@@ -210,6 +210,14 @@ TEST_F(BrowserJourney, GivesWhatIsTypedToThePageThatComesToTheFront)
     press(Qt::Key_PageDown, Qt::ControlModifier);
     type("words");
     EXPECT_EQ(tests::named(*window, field)->property("text"), "words");
+
+    press(Qt::Key_T, Qt::ControlModifier);
+    QTest::keyPress(window, Qt::Key_Return);
+    app->webPages.open(service.address().resolved(QUrl("/One")));
+    qt_handleKeyEvent(window, QEvent::KeyPress, Qt::Key_Return, {}, "\r", true);
+    QTest::keyRelease(window, Qt::Key_Return);
+    EXPECT_TRUE(takes("/One", "once a held key is released"));
+    EXPECT_FALSE(ask("typed").contains("Enter")) << "which was for something else";
 }
 
 TEST_F(BrowserJourney, LeavesKeysToThePageAndRefusesWhatNobodyAskedFor)

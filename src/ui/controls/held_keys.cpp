@@ -70,13 +70,18 @@ bool HeldKeys::eventFilter(QObject *receiver, QEvent *event)
     if ((!isShortcut && !isKey) || !receiver->isWindowType())
         return false;
     const auto *key = static_cast<QKeyEvent *>(event);
-    if (!isRepeated(*key))
+    const auto *focused = qobject_cast<QQuickItem *>(qGuiApp->focusObject());
+    if (!isRepeated(*key)) {
+        if (event->type() != QEvent::KeyRelease)
+            m_pressedIn = focused;
         return false;
+    }
     event->accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
     if (isShortcut)
         return true;
-    const auto *focused = qobject_cast<QQuickItem *>(qGuiApp->focusObject());
-    return !moves(key->key()) && !editsText(*key, focused) && !isInWebPage(focused);
+    const bool isForPage =
+        isInWebPage(focused) && focused == m_pressedIn; // not for one that came by this key
+    return !moves(key->key()) && !editsText(*key, focused) && !isForPage;
 }
 
 } // namespace tindrel

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <QObject>
+#include <QPointer>
 
 class QKeyEvent;
+class QQuickItem;
 
 namespace tindrel
 {
@@ -26,7 +28,8 @@ private:
         bool operator==(const Moment &) const = default;
     };
     Moment m_released;
-    bool m_goesOn = false; // the last press is none of its own
+    bool m_goesOn = false;                  // the last press is none of its own
+    QPointer<const QQuickItem> m_pressedIn; // what had the focus when the key went down
 };
 
 } // namespace tindrel
