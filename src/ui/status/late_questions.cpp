@@ -19,11 +19,26 @@ static QQuickItem *questionAround(QQuickItem *item)
     return item;
 }
 
-// Also in a web page.
+static bool isShortcut(const QKeyEvent &key)
+{
+    return key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+}
+
+static bool takesText(const QQuickItem *focused) // also in a web page
+{
+    return focused && focused->inputMethodQuery(Qt::ImEnabled).toBool();
+}
+
+// Meant for a text elsewhere, as is what follows.
+static bool isLostLetter(const QKeyEvent &key, const QQuickItem *focused)
+{
+    const QChar letter = key.text().isEmpty() ? QChar() : key.text().front();
+    return letter.isPrint() && !letter.isSpace() && !isShortcut(key) && !takesText(focused);
+}
+
 static bool typesText(const QKeyEvent &key, const QQuickItem *focused)
 {
-    const bool isShortcut = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    if (isShortcut || !focused || !focused->inputMethodQuery(Qt::ImEnabled).toBool())
+    if (isShortcut(key) || !takesText(focused))
         return false;
     switch (key.key()) {
     case Qt::Key_Escape:
@@ -67,6 +82,8 @@ bool LateQuestions::refuses(const QKeyEvent &key, QQuickItem *focused)
     const bool isTypedOn = m_typesText && time - m_latest <= longestPause();
     note(time);
     QQuickItem *question = questionAround(focused);
+    if (isNew(question) && isLostLetter(key, focused))
+        return m_typesText = true;
     if (isNew(question) && (isTypedOn || key.type() == QEvent::KeyPress))
         return true; // refused when it was pressed, or held since then
     m_question = question;

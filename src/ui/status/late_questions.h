@@ -15,7 +15,7 @@ namespace tindrel
 // come meanwhile, and nothing elsewhere. A pause is longer than the desktop's time for a double click.
 //
 // A question that follows anything else (Return, Escape, a shortcut, a click, a key where there is no text) may be what
-// the user asked for, and can be answered at once.
+// the user asked for, and can be answered at once: unless a letter that finds no text there tells that he types on.
 //
 // For all windows, from its making to its end. A question is an item whose `isQuestion` is true.
 class LateQuestions : public QObject

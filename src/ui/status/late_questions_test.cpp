@@ -77,6 +77,18 @@ TEST_F(LateQuestion, IsAnsweredByNoBlankOfAText)
     EXPECT_EQ(answers(), QVariantList{true});
 }
 
+TEST_F(LateQuestion, IsAnsweredByNoBlankBehindALetter)
+{
+    tests::type(page, "a boat");
+    press(Qt::Key_Return, Qt::ControlModifier);
+    ask(Toast::Confirmation);
+    tests::type(page, "with two sails");
+    EXPECT_EQ(answers(), QVariantList());
+    pause();
+    press(Qt::Key_Space);
+    EXPECT_EQ(answers(), QVariantList{true});
+}
+
 TEST_F(LateQuestion, HearsNothingOfAHeldKey)
 {
     const HeldKeys heldKeys;
