@@ -140,6 +140,10 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     start();
 
     ASSERT_TRUE(reaches("auth/checkEmail"));
+    type("Mary@");
+    press(Qt::Key_Return);
+    type("moonlight");
+    press(Qt::Key_Return); // back to the address, which is typed over
     type("Mary@tindrel.example");
     press(Qt::Key_Return);
     ASSERT_TRUE(reaches("auth/login"));

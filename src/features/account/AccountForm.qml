@@ -154,6 +154,13 @@ Column {
             PasswordField {
                 id: password
             }
+            Connections {
+                target: password.field
+                function onAccepted() {
+                    if (!SignIn.hasEmail) // what is missing for Return to go on
+                        email.forceActiveFocus(Qt.TabFocusReason);
+                }
+            }
             Button {
                 visible: SignIn.screen === "login"
                 look: Button.Lowkey
