@@ -82,8 +82,10 @@ bool LateQuestions::refuses(const QKeyEvent &key, QQuickItem *focused)
     const bool isTypedOn = m_typesText && time - m_latest <= longestPause();
     note(time);
     QQuickItem *question = questionAround(focused);
-    if (isNew(question) && isLostLetter(key, focused))
+    if (question && isLostLetter(key, focused)) {
+        m_question = nullptr; // whatever it had before
         return m_typesText = true;
+    }
     if (isNew(question) && (isTypedOn || key.type() == QEvent::KeyPress))
         return true; // refused when it was pressed, or held since then
     m_question = question;

@@ -82,6 +82,7 @@ TEST_F(LateQuestion, IsAnsweredByNoBlankBehindALetter)
     tests::type(page, "a boat");
     press(Qt::Key_Return, Qt::ControlModifier);
     ask(Toast::Confirmation);
+    press(Qt::Key_Backspace);
     tests::type(page, "with two sails");
     EXPECT_EQ(answers(), QVariantList());
     pause();
