@@ -40,6 +40,11 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     fill("name", "Grace");
     fill("password", "moonlight");
     press(Qt::Key_Return); // nothing accepted yet
+    click("username");
+    press(Qt::Key_Return);
+    press(Qt::Key_Return);
+    type("moonlight"); // in place of the first one
+    EXPECT_EQ(tests::named(*window, "password")->property("text"), "moonlight");
     look("2-registration");
     click("Accept");
     look("3-registration-complete");

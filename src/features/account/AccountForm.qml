@@ -103,7 +103,7 @@ Column {
             text: SignIn.username
             inputMethodHints: Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
             onTextEdited: SignIn.username = text
-            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            onAccepted: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             Layout.fillWidth: true
         }
         Label {
@@ -120,7 +120,7 @@ Column {
             font: Type.font(Type.Title2)
             text: SignIn.firstName
             onTextEdited: SignIn.firstName = text
-            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            onAccepted: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             Layout.fillWidth: true
         }
         TextField {
@@ -131,7 +131,7 @@ Column {
             font: Type.font(Type.Title2)
             text: SignIn.lastName
             onTextEdited: SignIn.lastName = text
-            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            onAccepted: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             Layout.fillWidth: true
         }
         TextField {
@@ -142,7 +142,7 @@ Column {
             font: Type.font(Type.Title2)
             text: SignIn.name
             onTextEdited: SignIn.name = text
-            onAccepted: nextItemInFocusChain().forceActiveFocus()
+            onAccepted: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             Layout.fillWidth: true
         }
         PasswordRule {
