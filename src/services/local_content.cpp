@@ -6,7 +6,6 @@
 #include "net/file_cache.h"
 #include "services/job_board.h"
 #include "services/library.h"
-#include "services/model_contents.h"
 #include "services/presenter.h"
 
 #include <QDebug>
@@ -47,7 +46,8 @@ Remains emptyFolder(const QString &path)
             remains += emptyFolder(itemPath);
             continue;
         }
-        const std::error_code failure = removeWithModels(itemPath);
+        std::error_code failure;
+        fs::remove_all(item.path(), failure);
         if (!failure)
             continue;
         remains.failed.append(QString::fromStdString(item.path().filename()));

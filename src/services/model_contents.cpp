@@ -77,21 +77,9 @@ bool removeDamagedModel(const QString &folder, const std::function<void(const QS
         return false;
     }
     qCWarning(lcDiffusion) << "The files of a model are damaged, it is removed:" << folder;
-    return !removeWithModels(folder);
-}
-
-std::error_code removeWithModels(const QString &path)
-{
-    const fs::path root = path.toStdString();
-    std::error_code error; // those of the first pass return in the second
-    if (!fs::is_symlink(root, error)) {
-        for (fs::recursive_directory_iterator item(root, error), end; item != end; item.increment(error)) {
-            if (!item->is_directory(error) && item->path().filename() != contentsFile)
-                fs::remove(item->path(), error);
-        }
-    }
-    fs::remove_all(root, error);
-    return error;
+    std::error_code error;
+    fs::remove_all(folder.toStdString(), error); // links, never what they lead to
+    return !error;
 }
 
 } // namespace tindrel

@@ -2,7 +2,6 @@
 
 #include <QString>
 #include <functional>
-#include <system_error>
 
 namespace tindrel
 {
@@ -16,9 +15,5 @@ void rememberContents(const QString &folder);
 // Where nothing tells what they held, as after a removal that was interrupted, it goes when `load` throws a
 // ModelError. It stays while files can't be read, or memory is too little: that may pass.
 bool removeDamagedModel(const QString &folder, const std::function<void(const QString &)> &load);
-
-// Removes a file, or a folder with the models in it: links, never what they lead to. What a model held is forgotten
-// last, so an interrupted removal leaves none that seems to be whole.
-std::error_code removeWithModels(const QString &path);
 
 } // namespace tindrel

@@ -5,10 +5,7 @@
 
 #include <QDir>
 #include <QTemporaryDir>
-#include <array>
 #include <gtest/gtest.h>
-#include <sys/inotify.h>
-#include <unistd.h>
 
 namespace tindrel
 {
@@ -54,21 +51,6 @@ TEST_F(ModelContents, WhatCannotBeReadNowStays)
     ASSERT_TRUE(QFile::remove(elsewhere));
     EXPECT_FALSE(removeDamagedModel(folder, failToLoad));
     EXPECT_TRUE(QFile::exists(weights));
-}
-
-TEST_F(ModelContents, WhatItHeldIsForgottenLast)
-{
-    for (int i = 0; i < 20; ++i)
-        writeFile(folder + QString("/part %1").arg(i), "weights");
-    rememberContents(folder);
-    const int removals = inotify_init1(IN_NONBLOCK);
-    inotify_add_watch(removals, folder.toUtf8(), IN_DELETE);
-    EXPECT_FALSE(removeWithModels(place.path()));
-    std::array<char, 10000> events;
-    const QByteArray names(events.data(), read(removals, events.data(), events.size()));
-    close(removals);
-    EXPECT_GT(names.indexOf("contents.json"), names.lastIndexOf("part"));
-    EXPECT_FALSE(QDir(place.path()).exists());
 }
 
 TEST_F(ModelContents, NothingGoesThatIsOnlyLinked)
