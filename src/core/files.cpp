@@ -64,13 +64,11 @@ void writeFile(const QString &path, const QByteArray &bytes,
 {
     makeFolder(QFileInfo(path).path());
     QSaveFile file(path);
-    // A short text waits in a buffer, and commit() doesn't notice when it cannot leave that. It waits for the disk,
-    // but doesn't notice either when that refuses something.
-    constexpr int sent = SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
-    const bool isWritten = file.open(QIODevice::WriteOnly) &&
-                           (!permissions || file.setPermissions(*permissions)) &&
-                           file.write(bytes) == bytes.size() && file.flush() &&
-                           sync_file_range(file.handle(), 0, 0, sent) == 0 && file.commit();
+    // A short text waits in a buffer, and commit() doesn't notice when it cannot leave that, nor when the disk
+    // refuses something.
+    const bool isWritten =
+        file.open(QIODevice::WriteOnly) && (!permissions || file.setPermissions(*permissions)) &&
+        file.write(bytes) == bytes.size() && file.flush() && fsync(file.handle()) == 0 && file.commit();
     if (!isWritten)
         throw Error(QString("%1. Could not write %2.")
                         .arg(file.error() == QFile::NoError ? qt_error_string() : file.errorString(),
