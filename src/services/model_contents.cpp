@@ -77,8 +77,12 @@ bool removeDamagedModel(const QString &folder, const std::function<void(const QS
         return false;
     }
     qCWarning(lcDiffusion) << "The files of a model are damaged, it is removed:" << folder;
+    const fs::path model = folder.toStdString();
+    const fs::path remains = model.string() + ".part"; // of which a kill leaves no model
     std::error_code error;
-    fs::remove_all(folder.toStdString(), error); // links, never what they lead to
+    fs::rename(model, remains, error);
+    if (!error)
+        fs::remove_all(remains, error); // links, never what they lead to
     return !error;
 }
 
