@@ -37,13 +37,13 @@ QByteArray readFile(const QString &path)
     return bytes;
 }
 
-// Waits until a file's content is on disk, or a folder's names: some file systems can't do that.
+// Waits until a file's content is on disk, or a folder's names, where the file system can do that.
 static bool sync(const QString &path)
 {
     const int opened = open(QFile::encodeName(path), O_RDONLY | O_CLOEXEC);
     if (opened < 0)
         return false;
-    const bool isDone = fsync(opened) == 0;
+    const bool isDone = fsync(opened) == 0 || errno == EINVAL;
     close(opened);
     return isDone;
 }
