@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/latest.h"
 #include "core/task.h"
 
 #include <QObject>
@@ -36,6 +37,7 @@ public:
 
     // The same rules for a flow that needs a value of the moment.
     void run(Flow flow);
+    void forget(); // what runs: however it ends, nobody waits for it
     void clearError();
 
 signals:
@@ -52,6 +54,7 @@ private:
     Flow m_flow;
     QString m_error;
     bool m_running = false;
+    Latest m_runs;
 };
 
 } // namespace tindrel

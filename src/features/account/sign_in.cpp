@@ -73,8 +73,11 @@ void SignIn::followRoute()
         m_action.clearError();
         m_usernameCheck.setUsername(screen == AuthScreen::registration ? username : QString());
     }
+    const bool isDecided = m_screen == AuthScreen::checkEmail && screen != AuthScreen::checkEmail;
     m_screen = screen;
     emit formChanged();
+    if (isDecided)
+        m_action.forget(); // which may still ask for an e-mail that was corrected meanwhile
 }
 
 // An e-mail that is edited in the form, or while the service is asked for it, decides anew between logging in and
