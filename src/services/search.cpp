@@ -3,6 +3,8 @@
 #include "core/overloaded.h"
 #include "core/web_address.h"
 
+#include <QRegularExpression>
+
 namespace tindrel
 {
 
@@ -15,6 +17,13 @@ static std::optional<QUrl> typedAddress(QString text)
     if (!text.contains("https://"))
         text.prepend("https://");
     return webAddress(text);
+}
+
+// Such as https://ada:secret, before the rest is typed.
+static bool mayHoldPassword(const QString &text)
+{
+    static const QRegularExpression nameAndColon("://[^/]*:");
+    return text.contains(nameAndColon);
 }
 
 Search::Search(RequestClient &client, Router &router, WebPages &pages, const Endpoints &endpoints,
@@ -32,11 +41,10 @@ QCoro::Task<QList<SearchResult>> Search::search(QString text)
     QList<SearchResult> results;
     if (text.isEmpty())
         co_return results;
-    if (const auto address = typedAddress(text)) {
+    if (const auto address = typedAddress(text))
         results.append({WebURL{*address}});
-        if (text.contains("://") && !address->password().isEmpty())
-            co_return results; // for that page alone
-    }
+    if (mayHoldPassword(text))
+        co_return results; // for that page alone
     try {
         const Request search = Request::get("/search/{text}", {text});
         results += co_await m_client.request<TolerantList<SearchResult>>(search);

@@ -37,6 +37,7 @@ TEST_F(Searches, FindAddressesPeopleAndCompletions)
     EXPECT_EQ(found("http://example.org"), (QStringList{"https://example.org", "http://example.org"}));
     EXPECT_EQ(found("https://ada:secret@example.org"), QStringList{"https://example.org"})
         << "nobody else hears of it";
+    EXPECT_EQ(found("https://ada:secret"), QStringList()) << "nor while it is typed";
     EXPECT_EQ(found("mail: ada@example.org").last(), "mail: ada@example.org");
     EXPECT_EQ(found("not an address. really"), QStringList{"not an address. really"});
     EXPECT_EQ(found(""), QStringList());
