@@ -38,12 +38,17 @@ QByteArray readFile(const QString &path)
 }
 
 // Waits until a file's content is on disk, or a folder's names, where the file system can do that.
+static bool sync(int file)
+{
+    return fsync(file) == 0 || errno == EINVAL;
+}
+
 static bool sync(const QString &path)
 {
     const int opened = open(QFile::encodeName(path), O_RDONLY | O_CLOEXEC);
     if (opened < 0)
         return false;
-    const bool isDone = fsync(opened) == 0 || errno == EINVAL;
+    const bool isDone = sync(opened);
     close(opened);
     return isDone;
 }
@@ -68,7 +73,7 @@ void writeFile(const QString &path, const QByteArray &bytes,
     // refuses something.
     const bool isWritten =
         file.open(QIODevice::WriteOnly) && (!permissions || file.setPermissions(*permissions)) &&
-        file.write(bytes) == bytes.size() && file.flush() && fsync(file.handle()) == 0 && file.commit();
+        file.write(bytes) == bytes.size() && file.flush() && sync(file.handle()) && file.commit();
     if (!isWritten)
         throw Error(QString("%1. Could not write %2.")
                         .arg(file.error() == QFile::NoError ? qt_error_string() : file.errorString(),
