@@ -223,6 +223,17 @@ TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
     type(password.sliced(4));
     EXPECT_EQ(tests::named(*window, "password")->property("text"), password);
 
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    press(Qt::Key_Return);
+    click("Enter your email…");
+    press(Qt::Key_End);
+    press(Qt::Key_Backspace);
+    press(Qt::Key_Return);
+    click("Enter your email…");
+    ASSERT_TRUE(reaches("auth/registration"));
+    EXPECT_TRUE(tests::named(*window, "email")->hasActiveFocus()) << "an answer takes no keys from it";
+
     const auto edit = [this](const QString &address) {
         click("email");
         press(Qt::Key_A, Qt::ControlModifier);

@@ -34,6 +34,7 @@ Column {
 
     // Typing goes on with the first thing that is missing.
     function begin() {
+        seen.stop();
         const names = SignIn.asksForUsername ? username : SignIn.asksForFirstAndLastName ? firstName : name;
         const next = SignIn.screen === "registration" ? names : password.field;
         if (SignIn.screen === "checkEmail" || !SignIn.hasEmail) {
@@ -44,12 +45,10 @@ Column {
         }
     }
     Component.onCompleted: begin()
-    onAsksForEmailChanged: {
-        const goesForward = email.focus && !email.edited && !SignIn.action.running; // with nothing asked
-        if (asksForEmail || goesForward)
-            begin();
-        else
-            seen.restart();
+    onAsksForEmailChanged: if (asksForEmail || !seen.running) begin()
+    Connections {
+        target: SignIn
+        function onEmailLookedUp() { if (form.asksForEmail) seen.restart(); }
     }
     Timer { // whoever types on without a pause hasn't seen the names yet: that is the password
         id: seen
@@ -68,6 +67,7 @@ Column {
 
                 // A name may be gone, or just have come, by the time the next letter is typed. The password stays.
                 function leave() {
+                    seen.stop(); // of an earlier answer
                     if (form.asksForEmail)
                         SignIn.proceed();
                     const next = edited || SignIn.isUndecided ? password.field : nextItemInFocusChain();

@@ -115,6 +115,7 @@ QCoro::Task<> SignIn::lookUpEmail()
     const bool isFree = co_await alive(this, m_network.account.isEmailAvailable(address()));
     if (!m_emailAsked.isCurrent(ticket))
         throw Cancelled();
+    emit emailLookedUp();
     const AuthScreen next = isFree ? AuthScreen::registration : AuthScreen::login;
     if (m_screen == AuthScreen::checkEmail)
         m_router.open(routes::Auth{next});

@@ -51,6 +51,7 @@ public:
 
 signals:
     void emailChanged();
+    void emailLookedUp(); // the screen that it leads to follows
     void usernameChanged();
     void otherChanged(); // something else was typed or accepted
     void formChanged();  // any of these, the screen, or what is known of the username
