@@ -68,7 +68,8 @@ Item {
                 endCount = count;
             }
         }
-        onMovementEnded: if (lastY > endY + 1) followEnd() // it has moved on; if it hasn't, slow strokes lead away
+        // The end has moved on, or was overshot: `toEnd` makes the rows above it, too. Otherwise slow strokes lead away.
+        onMovementEnded: if (lastY > endY + 1 || contentY > lastY) followEnd()
         ScrollBar.vertical: ScrollBar {}
         delegate: ChatMessageView {
             leftOut: index === column.count - 1 && !column.showsDraft
