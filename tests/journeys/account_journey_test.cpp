@@ -201,27 +201,30 @@ TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
     const QString password = service::samplePassword;
     start();
     ASSERT_TRUE(reaches("auth/checkEmail"));
-    type(mistyped);
-    press(Qt::Key_Return);
-    ASSERT_TRUE(reaches("auth/registration"));
-    type(password); // by somebody who hasn't looked up yet
-    EXPECT_EQ(tests::named(*window, "password")->property("text"), password);
-    press(Qt::Key_Escape);
-    ASSERT_TRUE(reaches("auth/checkEmail"));
-    press(Qt::Key_Right, Qt::AltModifier);
-    ASSERT_TRUE(reaches("auth/registration"));
-    EXPECT_FALSE(tests::named(*window, "email")->hasActiveFocus());
-    press(Qt::Key_Escape);
-    ASSERT_TRUE(reaches("auth/checkEmail"));
-    press(Qt::Key_A, Qt::ControlModifier);
-
+    for (const auto delay : {0ms, 500ms}) { // of the answer, while somebody types on who hasn't looked up yet
+        service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = delay, .times = 1});
+        type(mistyped);
+        press(Qt::Key_Return);
+        type(password.first(4));
+        ASSERT_TRUE(reaches("auth/registration"));
+        type(password.sliced(4));
+        EXPECT_TRUE(comesTrue([this] { return tests::named(*window, "username")->hasActiveFocus(); }));
+        EXPECT_EQ(tests::named(*window, "username")->property("text"), "");
+        EXPECT_EQ(tests::named(*window, "password")->property("text"), "")
+            << "no account gets this one unseen";
+        press(Qt::Key_Escape);
+        ASSERT_TRUE(reaches("auth/checkEmail"));
+        press(Qt::Key_Right, Qt::AltModifier);
+        ASSERT_TRUE(reaches("auth/registration"));
+        EXPECT_FALSE(tests::named(*window, "email")->hasActiveFocus());
+        press(Qt::Key_Escape);
+        ASSERT_TRUE(reaches("auth/checkEmail"));
+        press(Qt::Key_A, Qt::ControlModifier);
+    }
     service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
     type(mistyped);
     press(Qt::Key_Return);
-    type(password.first(4));
     ASSERT_TRUE(reaches("auth/registration"));
-    type(password.sliced(4));
-    EXPECT_EQ(tests::named(*window, "password")->property("text"), password);
 
     press(Qt::Key_Escape);
     ASSERT_TRUE(reaches("auth/checkEmail"));

@@ -49,11 +49,18 @@ Column {
     Connections {
         target: SignIn
         function onEmailLookedUp() { if (form.asksForEmail) seen.restart(); }
+        function onOtherChanged() { if (seen.running) seen.restart(); }
     }
-    Timer { // whoever types on without a pause hasn't seen the names yet: that is the password
+    Timer { // whoever types on without a pause hasn't seen the names yet: that is no password of a new account
         id: seen
         interval: 400
-        onTriggered: if (password.isUntouched) form.begin()
+        onTriggered: {
+            if (!form.registers)
+                return;
+            SignIn.password = "";
+            if (password.field.focus)
+                form.begin();
+        }
     }
 
     SignInPanel {
