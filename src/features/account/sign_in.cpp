@@ -73,10 +73,9 @@ void SignIn::followRoute()
         m_action.clearError();
         m_usernameCheck.setUsername(screen == AuthScreen::registration ? username : QString());
     }
-    const bool isDecided = m_screen == AuthScreen::checkEmail && screen != AuthScreen::checkEmail;
     m_screen = screen;
     emit formChanged();
-    if (isDecided)
+    if (m_runsFor == AuthScreen::checkEmail && screen != AuthScreen::checkEmail)
         m_action.forget(); // which may still ask for an e-mail that was corrected meanwhile
 }
 
@@ -94,6 +93,7 @@ void SignIn::followEmail()
 
 QCoro::Task<> SignIn::run()
 {
+    m_runsFor = m_screen;
     switch (m_screen) {
     case AuthScreen::checkEmail:
         break;

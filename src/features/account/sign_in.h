@@ -70,6 +70,7 @@ private:
     Router &m_router;
     AuthScreen m_screen = AuthScreen::checkEmail;
     UserAction m_action;
+    AuthScreen m_runsFor = AuthScreen::checkEmail; // the action, since it was triggered last
     UsernameCheck m_usernameCheck;
     Debounce m_emailPause;
     Latest m_emailAsked;

@@ -78,6 +78,23 @@ TEST_F(SignInTest, AnAnswerThatNeverComesHoldsUpNoCorrectedAddress)
     EXPECT_TRUE(reaches("explore/explore"));
 }
 
+TEST_F(SignInTest, WhoGoesBackWhileAnAccountIsCreatedCreatesNoSecondOne)
+{
+    type("email", "grace@tindrel.example");
+    signIn.proceed();
+    ASSERT_TRUE(reaches("auth/registration"));
+    service.service.inject("/v1/users", {.delay = 1h, .times = 1});
+    type("username", "grace");
+    type("password", "moonlight");
+    signIn.setProperty("accepted", true);
+    signIn.proceed();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return calls("/v1/users") == 1; }));
+    router.goBack();
+    type("email", "grace@tindrel.exampel");
+    ASSERT_TRUE(reaches("auth/registration"));
+    EXPECT_TRUE(signIn.action()->running());
+}
+
 TEST_F(SignInTest, BlanksAroundAnAddressOrACodeCountNothing)
 {
     type("email", QString(" %1 ").arg(service::sampleEmail));
