@@ -21,7 +21,8 @@ static QQuickItem *questionAround(QQuickItem *item)
 
 static bool isShortcut(const QKeyEvent &key)
 {
-    return key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    const bool isFunctionKey = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F35;
+    return isFunctionKey || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
 }
 
 static bool takesText(const QQuickItem *focused) // also in a web page

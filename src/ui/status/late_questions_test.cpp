@@ -145,6 +145,7 @@ TEST_F(LateQuestion, IsAnsweredAtOnceByWhoeverAskedForIt)
         [&] { press(Qt::Key_Return); },
         [&] { press(Qt::Key_Escape); },
         [&] { press(Qt::Key_S, Qt::ControlModifier); },
+        [&] { press(Qt::Key_F2); },
         [&] { page.click("Rename"); },
         [&] {
             page.named("Rename")->forceActiveFocus();
