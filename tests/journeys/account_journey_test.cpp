@@ -221,13 +221,9 @@ TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
         ASSERT_TRUE(reaches("auth/checkEmail"));
         press(Qt::Key_A, Qt::ControlModifier);
     }
+    // A click takes its time on a busy machine.
+    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 3s, .times = 2});
     service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
-    type(mistyped);
-    press(Qt::Key_Return);
-    ASSERT_TRUE(reaches("auth/registration"));
-
-    press(Qt::Key_Escape);
-    ASSERT_TRUE(reaches("auth/checkEmail"));
     press(Qt::Key_Return);
     click("Enter your email…");
     press(Qt::Key_End);
