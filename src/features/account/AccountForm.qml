@@ -58,7 +58,7 @@ Column {
             if (!form.registers)
                 return;
             SignIn.password = "";
-            if (password.field.focus)
+            if (password.hasKeys)
                 form.begin();
         }
     }
