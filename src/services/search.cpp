@@ -19,10 +19,11 @@ static std::optional<QUrl> typedAddress(QString text)
     return webAddress(text);
 }
 
-// Such as https://ada:secret, before the rest is typed.
+// Such as https://ada:secret, before the rest is typed. "http://localhost:8080 refused" and "no answer from
+// http://localhost:8080" are words to search for.
 static bool mayHoldPassword(const QString &text)
 {
-    static const QRegularExpression nameAndColon("://[^/]*:");
+    static const QRegularExpression nameAndColon("^\\s*\\w+://[^/\\s]*:(?!\\s|\\d+\\s)|://[^/]*:[^/]*@");
     return text.contains(nameAndColon);
 }
 

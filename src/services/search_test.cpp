@@ -38,7 +38,10 @@ TEST_F(Searches, FindAddressesPeopleAndCompletions)
     EXPECT_EQ(found("https://ada:secret@example.org"), QStringList{"https://example.org"})
         << "nobody else hears of it";
     EXPECT_EQ(found("https://ada:secret"), QStringList()) << "nor while it is typed";
-    EXPECT_EQ(found("mail: ada@example.org").last(), "mail: ada@example.org");
+    for (const char *words : {"mail: ada@example.org", "localhost:8080", "c++: how", "re: meeting", "a/b",
+                              "no answer from http://localhost:8080", "https://example.org: not found",
+                              "error: https://example.org: not found", "http://localhost:8080 refused"})
+        EXPECT_TRUE(found(words).contains(words)) << words;
     EXPECT_EQ(found("not an address. really"), QStringList{"not an address. really"});
     EXPECT_EQ(found(""), QStringList());
 
