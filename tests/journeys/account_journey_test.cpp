@@ -275,6 +275,31 @@ TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
     EXPECT_TRUE(reaches("explore/video"));
 }
 
+TEST_F(AccountJourney, APasswordForANewAccountStaysHoweverQuicklyTheFormIsFilledIn)
+{
+    const auto password = [this] { return tests::named(*window, "password")->property("text"); };
+    const auto isSeen = [this] { return tests::named(*window, "username")->hasActiveFocus(); };
+    start();
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    type("mary@tindrel.example");
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/registration"));
+    press(Qt::Key_Backtab); // as a program does that types
+    press(Qt::Key_Backtab);
+    for (const char *text : {"mary", "Mary", "moonlight"}) {
+        type(text);
+        press(Qt::Key_Tab);
+    }
+    QTest::qWait(600);
+    EXPECT_EQ(password(), "moonlight");
+
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    press(Qt::Key_Return);
+    EXPECT_TRUE(comesTrue(isSeen));
+    EXPECT_EQ(password(), "moonlight");
+}
+
 TEST_F(AccountJourney, AnIntroductionLeadsToSigningIn)
 {
     start();

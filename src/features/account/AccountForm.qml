@@ -49,15 +49,18 @@ Column {
     Connections {
         target: SignIn
         function onEmailLookedUp() { if (form.asksForEmail) seen.restart(); }
-        function onOtherChanged() { if (seen.running) seen.restart(); }
     }
     Timer { // whoever types on without a pause hasn't seen the names yet: that is no password of a new account
         id: seen
+
+        property bool typedBefore: false
+
         interval: 400
         onTriggered: {
             if (!form.registers)
                 return;
-            SignIn.password = "";
+            if (typedBefore)
+                SignIn.password = "";
             if (password.hasKeys)
                 form.begin();
         }
@@ -160,9 +163,21 @@ Column {
 
             PasswordField {
                 id: password
+
+                onHasKeysChanged: { // whoever leads them elsewhere has seen the names
+                    if (!hasKeys && seen.running) {
+                        seen.stop();
+                        seen.triggered();
+                    }
+                }
             }
             Connections {
                 target: password.field
+                function onTextEdited() {
+                    seen.typedBefore = form.asksForEmail || seen.running;
+                    if (seen.running)
+                        seen.restart();
+                }
                 function onAccepted() {
                     if (!SignIn.hasEmail) // what is missing for Return to go on
                         email.forceActiveFocus(Qt.TabFocusReason);
