@@ -284,6 +284,16 @@ TEST_F(AccountJourney, APasswordForANewAccountStaysHoweverQuicklyTheFormIsFilled
     type("mary@tindrel.example");
     press(Qt::Key_Return);
     ASSERT_TRUE(reaches("auth/registration"));
+    type("moon"); // unseen
+    click("password");
+    QTest::qWait(600);
+    type("sunlight");
+    EXPECT_EQ(password(), "sunlight");
+
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(reaches("auth/checkEmail"));
+    press(Qt::Key_Return);
+    ASSERT_TRUE(reaches("auth/registration"));
     press(Qt::Key_Backtab); // as a program does that types
     press(Qt::Key_Backtab);
     for (const char *text : {"mary", "Mary", "moonlight"}) {

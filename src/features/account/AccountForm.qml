@@ -55,13 +55,16 @@ Column {
 
         property bool typedBefore: false
 
+        function end() {
+            stop();
+            if (form.registers && typedBefore)
+                SignIn.password = "";
+        }
+
         interval: 400
         onTriggered: {
-            if (!form.registers)
-                return;
-            if (typedBefore)
-                SignIn.password = "";
-            if (password.hasKeys)
+            end();
+            if (form.registers && password.hasKeys)
                 form.begin();
         }
     }
@@ -164,15 +167,12 @@ Column {
             PasswordField {
                 id: password
 
-                onHasKeysChanged: { // whoever leads them elsewhere has seen the names
-                    if (!hasKeys && seen.running) {
-                        seen.stop();
-                        seen.triggered();
-                    }
-                }
+                // Whoever leads them elsewhere has seen the names.
+                onHasKeysChanged: if (!hasKeys && seen.running) seen.end()
             }
             Connections {
                 target: password.field
+                function onPressed() { if (seen.running) seen.end(); }
                 function onTextEdited() {
                     seen.typedBefore = form.asksForEmail || seen.running;
                     if (seen.running)
