@@ -25,13 +25,6 @@ void UserAction::run(Flow flow)
     launch(follow(std::move(flow)), "user action");
 }
 
-void UserAction::forget()
-{
-    m_runs.cancel();
-    if (std::exchange(m_running, false))
-        emit runningChanged();
-}
-
 void UserAction::clearError()
 {
     if (m_error.isEmpty())
@@ -43,7 +36,6 @@ void UserAction::clearError()
 QCoro::Task<> UserAction::follow(Flow flow)
 {
     const QPointer<UserAction> self(this);
-    const auto ticket = m_runs.next();
     QString error;
     bool cancelled = false;
     try {
@@ -53,7 +45,7 @@ QCoro::Task<> UserAction::follow(Flow flow)
     } catch (const std::exception &failure) {
         error = QString::fromUtf8(failure.what());
     }
-    if (!self || !m_runs.isCurrent(ticket))
+    if (!self)
         co_return;
     m_running = false;
     emit runningChanged();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/latest.h"
 #include "core/task.h"
 
 #include <QObject>
@@ -37,7 +36,6 @@ public:
 
     // The same rules for a flow that needs a value of the moment.
     void run(Flow flow);
-    void forget(); // what runs: however it ends, nobody waits for it
     void clearError();
 
 signals:
@@ -54,7 +52,6 @@ private:
     Flow m_flow;
     QString m_error;
     bool m_running = false;
-    Latest m_runs;
 };
 
 } // namespace tindrel

@@ -34,17 +34,10 @@ TEST_F(AccountJourney, RegistersBrowsesReturnsAndLeaves)
     type("grace@tindrel.example");
     press(Qt::Key_Return);
     ASSERT_TRUE(reaches("auth/registration"));
-    ASSERT_TRUE(
-        comesTrue([this] { return window->activeFocusItem()->property("placeholderText") == "username"; }));
-    type("grace");
+    type("grace"); // the username
     fill("name", "Grace");
     fill("password", "moonlight");
     press(Qt::Key_Return); // nothing accepted yet
-    click("username");
-    press(Qt::Key_Return);
-    press(Qt::Key_Return);
-    type("moonlight"); // in place of the first one
-    EXPECT_EQ(tests::named(*window, "password")->property("text"), "moonlight");
     look("2-registration");
     click("Accept");
     look("3-registration-complete");
@@ -145,10 +138,6 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     start();
 
     ASSERT_TRUE(reaches("auth/checkEmail"));
-    type("Mary@");
-    press(Qt::Key_Return);
-    type("moonlight");
-    press(Qt::Key_Return); // back to the address, which is typed over
     type("Mary@tindrel.example");
     press(Qt::Key_Return);
     ASSERT_TRUE(reaches("auth/login"));
@@ -198,46 +187,19 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
 TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
 {
     const QString mistyped = QString(service::sampleEmail).chopped(1);
-    const QString password = service::samplePassword;
     start();
     ASSERT_TRUE(reaches("auth/checkEmail"));
-    for (const auto delay : {0ms, 500ms}) { // of the answer, while somebody types on who hasn't looked up yet
-        service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = delay, .times = 1});
-        type(mistyped);
-        press(Qt::Key_Return);
-        type(password.first(4));
-        ASSERT_TRUE(reaches("auth/registration"));
-        type(password.sliced(4));
-        EXPECT_TRUE(comesTrue([this] { return tests::named(*window, "username")->hasActiveFocus(); }));
-        EXPECT_EQ(tests::named(*window, "username")->property("text"), "");
-        EXPECT_EQ(tests::named(*window, "password")->property("text"), "")
-            << "no account gets this one unseen";
-        press(Qt::Key_Escape);
-        ASSERT_TRUE(reaches("auth/checkEmail"));
-        press(Qt::Key_Right, Qt::AltModifier);
-        ASSERT_TRUE(reaches("auth/registration"));
-        EXPECT_FALSE(tests::named(*window, "email")->hasActiveFocus());
-        press(Qt::Key_Escape);
-        ASSERT_TRUE(reaches("auth/checkEmail"));
-        press(Qt::Key_A, Qt::ControlModifier);
-    }
-    // A click takes its time on a busy machine.
-    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 3s, .times = 2});
-    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
+    type(mistyped);
     press(Qt::Key_Return);
-    click("Enter your email…");
-    press(Qt::Key_End);
-    press(Qt::Key_Backspace);
-    press(Qt::Key_Return);
-    click("Enter your email…");
     ASSERT_TRUE(reaches("auth/registration"));
-    EXPECT_TRUE(tests::named(*window, "email")->hasActiveFocus()) << "an answer takes no keys from it";
+    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 500ms});
 
     const auto edit = [this](const QString &address) {
         click("email");
         press(Qt::Key_A, Qt::ControlModifier);
         type(address);
     };
+    const QString password = service::samplePassword;
     const std::pair<const char *, std::function<void()>> waysOut[] = {
         {"Return", [&] { press(Qt::Key_Return); }},
         {"Tab", [&] { press(Qt::Key_Tab); }},
@@ -273,41 +235,6 @@ TEST_F(AccountJourney, APasswordTypedWhileTheFormChangesArrivesWholeAndHidden)
     ASSERT_TRUE(reaches("auth/login"));
     press(Qt::Key_Return);
     EXPECT_TRUE(reaches("explore/video"));
-}
-
-TEST_F(AccountJourney, APasswordForANewAccountStaysHoweverQuicklyTheFormIsFilledIn)
-{
-    const auto password = [this] { return tests::named(*window, "password")->property("text"); };
-    const auto isSeen = [this] { return tests::named(*window, "username")->hasActiveFocus(); };
-    start();
-    ASSERT_TRUE(reaches("auth/checkEmail"));
-    type("mary@tindrel.example");
-    press(Qt::Key_Return);
-    ASSERT_TRUE(reaches("auth/registration"));
-    type("moon"); // unseen
-    click("password");
-    QTest::qWait(600);
-    type("sunlight");
-    EXPECT_EQ(password(), "sunlight");
-
-    press(Qt::Key_Escape);
-    ASSERT_TRUE(reaches("auth/checkEmail"));
-    press(Qt::Key_Return);
-    ASSERT_TRUE(reaches("auth/registration"));
-    press(Qt::Key_Backtab); // as a program does that types
-    press(Qt::Key_Backtab);
-    for (const char *text : {"mary", "Mary", "moonlight"}) {
-        type(text);
-        press(Qt::Key_Tab);
-    }
-    QTest::qWait(600);
-    EXPECT_EQ(password(), "moonlight");
-
-    press(Qt::Key_Escape);
-    ASSERT_TRUE(reaches("auth/checkEmail"));
-    press(Qt::Key_Return);
-    EXPECT_TRUE(comesTrue(isSeen));
-    EXPECT_EQ(password(), "moonlight");
 }
 
 TEST_F(AccountJourney, AnIntroductionLeadsToSigningIn)

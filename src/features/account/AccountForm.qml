@@ -4,12 +4,10 @@ import Tindrel.Account
 import Tindrel.Services
 import Tindrel.Ui
 
-// Logging in and registering share one form, which asks for the e-mail first: that decides which of them it is. What is
-// typed on before the service has answered is the password.
+// Logging in and registering share one form; the e-mail decides which of them it is.
 Column {
     id: form
 
-    readonly property bool asksForEmail: SignIn.screen === "checkEmail"
     readonly property bool registers: SignIn.screen === "registration"
     readonly property var missing: {
         const parts = [];
@@ -33,78 +31,39 @@ Column {
     }
 
     // Typing goes on with the first thing that is missing.
-    function begin() {
-        seen.stop();
+    Component.onCompleted: {
         const names = SignIn.asksForUsername ? username : SignIn.asksForFirstAndLastName ? firstName : name;
-        const next = SignIn.screen === "registration" ? names : password.field;
-        if (SignIn.screen === "checkEmail" || !SignIn.hasEmail) {
-            email.forceActiveFocus();
-        } else {
-            next.forceActiveFocus();
-            next.selectAll(); // what an earlier try left is typed over
-        }
-    }
-    Component.onCompleted: begin()
-    onAsksForEmailChanged: if (asksForEmail || !seen.running) begin()
-    Connections {
-        target: SignIn
-        function onEmailLookedUp() { if (form.asksForEmail) seen.restart(); }
-    }
-    Timer { // whoever types on without a pause hasn't seen the names yet: that is no password of a new account
-        id: seen
-
-        property bool typedBefore: false
-
-        function end() {
-            stop();
-            if (form.registers && typedBefore)
-                SignIn.password = "";
-        }
-
-        interval: 400
-        onTriggered: {
-            end();
-            if (form.registers && password.hasKeys)
-                form.begin();
-        }
+        const next = !SignIn.hasEmail ? email : registers ? names : password.field;
+        next.forceActiveFocus();
+        next.selectAll(); // what an earlier try left is typed over
     }
 
     SignInPanel {
         width: parent.width
 
-        RowLayout {
-            TextField {
-                id: email
+        TextField {
+            id: email
 
-                property bool edited: false // since it was left
+            property bool edited: false // since it was left
 
-                // A name may be gone, or just have come, by the time the next letter is typed. The password stays.
-                function leave() {
-                    seen.stop(); // of an earlier answer
-                    if (form.asksForEmail)
-                        SignIn.proceed();
-                    const next = edited || SignIn.isUndecided ? password.field : nextItemInFocusChain();
-                    edited = false;
-                    next.forceActiveFocus(Qt.TabFocusReason);
-                }
-
-                placeholderText: form.asksForEmail ? qsTr("Enter your email…") : qsTr("email")
-                font: Type.font(Type.Title2)
-                text: SignIn.email
-                inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
-                onTextEdited: {
-                    SignIn.email = text;
-                    edited = true;
-                }
-                onAccepted: if (text !== "") leave()
-                Keys.enabled: text !== ""
-                Keys.onTabPressed: leave()
-                Layout.fillWidth: true
+            // The form may be another one by the time the next letter comes. Only the password is in both, and hidden.
+            function leave() {
+                const next = edited || SignIn.isUndecided ? password.field : nextItemInFocusChain();
+                edited = false;
+                next.forceActiveFocus(Qt.TabFocusReason);
             }
-            ProceedButton {
-                visible: form.asksForEmail
-                onClicked: email.leave()
+
+            placeholderText: qsTr("email")
+            font: Type.font(Type.Title2)
+            text: SignIn.email
+            inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
+            onTextEdited: {
+                SignIn.email = text;
+                edited = true;
             }
+            onAccepted: leave()
+            Keys.onTabPressed: leave()
+            Layout.fillWidth: true
         }
         TextField {
             id: username
@@ -159,32 +118,23 @@ Column {
             Layout.fillWidth: true
         }
         PasswordRule {
-            visible: password.visible && !SignIn.hasPassword && SignIn.accepted
+            visible: SignIn.hasEmail && !SignIn.hasPassword && SignIn.accepted
         }
         RowLayout {
-            visible: SignIn.hasEmail && !form.asksForEmail || password.hasKeys
+            visible: SignIn.hasEmail || !email.focus // there for whoever leaves an address unfinished
 
             PasswordField {
                 id: password
-
-                // Whoever leads them elsewhere has seen the names.
-                onHasKeysChanged: if (!hasKeys && seen.running) seen.end()
             }
             Connections {
                 target: password.field
-                function onPressed() { if (seen.running) seen.end(); }
-                function onTextEdited() {
-                    seen.typedBefore = form.asksForEmail || seen.running;
-                    if (seen.running)
-                        seen.restart();
-                }
                 function onAccepted() {
                     if (!SignIn.hasEmail) // what is missing for Return to go on
                         email.forceActiveFocus(Qt.TabFocusReason);
                 }
             }
             Button {
-                visible: SignIn.screen === "login"
+                visible: !form.registers
                 look: Button.Lowkey
                 padding: 4
                 symbol: "questionmark"
@@ -208,7 +158,7 @@ Column {
 
     Button {
         width: parent.width
-        visible: SignIn.canProceed && !form.asksForEmail
+        visible: SignIn.canProceed
         look: Button.Prominent
         text: form.registers ? qsTr("Create Account") : qsTr("Authenticate")
         trailingSymbol: "arrow.right"

@@ -7,9 +7,6 @@ RowLayout {
     id: row
 
     property alias field: field
-    readonly property bool hasKeys: field.focus || eye.focus
-
-    onVisibleChanged: if (!visible) eye.checked = false // the next one is hidden again
 
     TextField {
         id: field

@@ -17,7 +17,7 @@ Button {
 
     Shortcut {
         sequences: ["Ctrl+Return", "Ctrl+Enter"]
-        enabled: button.enabled && button.visible
+        enabled: button.enabled
         onActivated: button.clicked()
     }
     Behavior on opacity { NumberMotion { curve: Motion.smooth } }

@@ -13,7 +13,7 @@ Item {
     }
 
     readonly property var panels: ({
-        checkEmail: accountForm,
+        checkEmail: emailPanel,
         login: accountForm,
         registration: accountForm,
         passwordResetCode: resetCodePanel,
@@ -79,21 +79,25 @@ Item {
         Loader {
             width: parent.width
             focus: true
-            active: !Onboarding.shown // which forgets what was typed
             sourceComponent: page.panels[SignIn.screen]
         }
     }
 
     Component {
-        id: accountForm
+        id: emailPanel
 
         Entrance {
             duration: 0.1
 
-            AccountForm {
+            EmailPanel {
                 width: parent.width
+                focus: true
             }
         }
+    }
+    Component {
+        id: accountForm
+        AccountForm {}
     }
     Component {
         id: resetCodePanel

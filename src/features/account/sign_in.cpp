@@ -58,10 +58,10 @@ void SignIn::followRoute()
     // Whatever was asked for the screen before no longer counts.
     m_emailPause.cancel();
     m_emailAsked.cancel();
+    m_isUndecided = false;
 
     const auto *route = m_router.routeAs<routes::Auth>();
     const AuthScreen screen = route ? route->screen : AuthScreen::checkEmail;
-    m_isUndecided = screen == AuthScreen::checkEmail;
     if (!route) {
         static_cast<SignInForm &>(*this) = {.asksForUsername = asksForUsername,
                                             .asksForFirstAndLastName = asksForFirstAndLastName};
@@ -75,25 +75,21 @@ void SignIn::followRoute()
     }
     m_screen = screen;
     emit formChanged();
-    if (m_runsFor == AuthScreen::checkEmail && screen != AuthScreen::checkEmail)
-        m_action.forget(); // which may still ask for an e-mail that was corrected meanwhile
 }
 
-// An e-mail that is edited in the form, or while the service is asked for it, decides anew between logging in and
-// registering.
+// In the form an e-mail that is edited decides anew between logging in and registering.
 void SignIn::followEmail()
 {
     m_emailAsked.cancel();
     m_emailPause.cancel();
     m_isUndecided = true;
     const bool isForm = m_screen == AuthScreen::login || m_screen == AuthScreen::registration;
-    if ((isForm || m_action.running()) && hasEmail())
+    if (isForm && hasEmail())
         m_emailPause.run([this] { launch(lookUpEmail(), "look-up of the e-mail"); });
 }
 
 QCoro::Task<> SignIn::run()
 {
-    m_runsFor = m_screen;
     switch (m_screen) {
     case AuthScreen::checkEmail:
         break;
@@ -115,7 +111,6 @@ QCoro::Task<> SignIn::lookUpEmail()
     const bool isFree = co_await alive(this, m_network.account.isEmailAvailable(address()));
     if (!m_emailAsked.isCurrent(ticket))
         throw Cancelled();
-    emit emailLookedUp();
     const AuthScreen next = isFree ? AuthScreen::registration : AuthScreen::login;
     if (m_screen == AuthScreen::checkEmail)
         m_router.open(routes::Auth{next});

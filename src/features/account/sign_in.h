@@ -44,14 +44,13 @@ public:
 
     Q_INVOKABLE void proceed();
 
-    bool isUndecided() const { return m_isUndecided; } // the e-mail may still change the form
+    bool isUndecided() const { return m_isUndecided; } // an edited e-mail may still change the form
     bool canProceed() const { return isComplete(m_screen); }
     QString screen() const;
     UserAction *action() { return &m_action; }
 
 signals:
     void emailChanged();
-    void emailLookedUp(); // the screen that it leads to follows
     void usernameChanged();
     void otherChanged(); // something else was typed or accepted
     void formChanged();  // any of these, the screen, or what is known of the username
@@ -70,11 +69,10 @@ private:
     Router &m_router;
     AuthScreen m_screen = AuthScreen::checkEmail;
     UserAction m_action;
-    AuthScreen m_runsFor = AuthScreen::checkEmail; // the action, since it was triggered last
     UsernameCheck m_usernameCheck;
     Debounce m_emailPause;
     Latest m_emailAsked;
-    bool m_isUndecided = true;
+    bool m_isUndecided = false;
 };
 
 } // namespace tindrel

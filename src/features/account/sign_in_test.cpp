@@ -65,36 +65,6 @@ TEST_F(SignInTest, AnEditedEmailIsLookedUpOnceAndTheLastOneWins)
     EXPECT_EQ(router.path(), "auth/checkEmail"); // switching was no step
 }
 
-TEST_F(SignInTest, AnAnswerThatNeverComesHoldsUpNoCorrectedAddress)
-{
-    service.service.inject("/v1/auth/isEmailAvailable/*", {.delay = 1h, .times = 1});
-    type("email", "ada@tindrel.exampel");
-    signIn.proceed();
-    ASSERT_TRUE(QTest::qWaitFor([this] { return calls("/v1/auth/isEmailAvailable") == 1; }));
-    type("email", service::sampleEmail);
-    ASSERT_TRUE(reaches("auth/login"));
-    type("password", service::samplePassword);
-    signIn.proceed();
-    EXPECT_TRUE(reaches("explore/explore"));
-}
-
-TEST_F(SignInTest, WhoGoesBackWhileAnAccountIsCreatedCreatesNoSecondOne)
-{
-    type("email", "grace@tindrel.example");
-    signIn.proceed();
-    ASSERT_TRUE(reaches("auth/registration"));
-    service.service.inject("/v1/users", {.delay = 1h, .times = 1});
-    type("username", "grace");
-    type("password", "moonlight");
-    signIn.setProperty("accepted", true);
-    signIn.proceed();
-    ASSERT_TRUE(QTest::qWaitFor([this] { return calls("/v1/users") == 1; }));
-    router.goBack();
-    type("email", "grace@tindrel.exampel");
-    ASSERT_TRUE(reaches("auth/registration"));
-    EXPECT_TRUE(signIn.action()->running());
-}
-
 TEST_F(SignInTest, BlanksAroundAnAddressOrACodeCountNothing)
 {
     type("email", QString(" %1 ").arg(service::sampleEmail));
