@@ -301,6 +301,9 @@ void downloadFile(const QUrl &address, const QString &target, const TransferCont
     const FileLock lock(target, control.stop);
     if (QFile::exists(target) && QFileInfo(target).lastModified() != before)
         return; // another job was quicker
+    // While this one waited. Or the end of the application would wait for the server.
+    if (control.stop.stop_requested())
+        throw Cancelled();
     qCDebug(lcNetwork).noquote() << "Downloading from" << address.host();
     try {
         Download(address, target, control).run(target);
