@@ -12,6 +12,7 @@
 #include <QQuickStyle>
 #include <QQuickWindow>
 #include <QStandardPaths>
+#include <QThreadPool>
 #include <clocale>
 #include <fcntl.h>
 #include <private/qguiapplication_p.h>
@@ -78,6 +79,9 @@ class SessionProgram : public QApplication
 {
 public:
     using QApplication::QApplication;
+
+    // Qt does so, too, but only once no event loop gets any event: a transfer would never hear that it is to end.
+    ~SessionProgram() override { QThreadPool::globalInstance()->waitForDone(); }
 
 protected:
     bool event(QEvent *event) override

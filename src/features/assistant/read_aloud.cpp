@@ -23,12 +23,12 @@ constexpr int sampleRate = 44100;
 
 // What is still to be heard. An hour of it would fill the memory, so it is read from the files meanwhile.
 struct ReadAloud::Recordings {
-    Recordings(const QList<QUrl> &addresses, double speed)
+    Recordings(const QList<QUrl> &addresses, double speed, const std::stop_token &stop)
     {
         constexpr qint64 mostBytes = 100'000'000;
         for (const QUrl &address : addresses) {
             const QString file = folder.filePath(QString::number(sounds.size()));
-            downloadFile(address, file, {.mostBytes = mostBytes});
+            downloadFile(address, file, {.stop = stop, .mostBytes = mostBytes});
             sounds.emplace_back(file, SoundForm{sampleRate}, speed);
         }
     }
@@ -46,6 +46,11 @@ struct ReadAloud::Recordings {
 };
 
 ReadAloud::ReadAloud(Network &network, QObject *parent) : QObject(parent), m_network(network) {}
+
+ReadAloud::~ReadAloud()
+{
+    m_fetching.request_stop();
+}
 
 QCoro::Task<> ReadAloud::speak(QString text)
 {
@@ -68,11 +73,13 @@ QCoro::Task<> ReadAloud::playAudio(QList<QUrl> recordings)
 {
     pausePlayback();
     const auto ticket = m_newest.next();
+    m_fetching = {};
+    const std::stop_token stop = m_fetching.get_token();
     auto looking = inBackground(requireSpeaker);
     co_await alive(this, std::move(looking));
     const double speed = playbackRate.value();
     qCInfo(lcAssistant).noquote() << "Rate:" << QString::number(speed, 'f', 1);
-    auto fetching = inBackground([=] { return std::make_shared<Recordings>(recordings, speed); });
+    auto fetching = inBackground([=] { return std::make_shared<Recordings>(recordings, speed, stop); });
     const auto fetched = co_await alive(this, std::move(fetching));
     if (m_newest.isCurrent(ticket))
         play(fetched);
@@ -109,6 +116,7 @@ bool ReadAloud::eventFilter(QObject *, QEvent *event)
 void ReadAloud::pausePlayback()
 {
     m_newest.cancel();
+    m_fetching.request_stop();
     if (!isPlaying())
         return;
     m_player = {};

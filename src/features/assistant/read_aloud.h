@@ -7,6 +7,7 @@
 #include <QUrl>
 #include <QtQml/qqmlregistration.h>
 #include <memory>
+#include <stop_token>
 #include <thread>
 
 namespace tindrel
@@ -27,6 +28,7 @@ class ReadAloud : public QObject
 
 public:
     explicit ReadAloud(Network &network, QObject *parent = nullptr);
+    ~ReadAloud() override;
 
     // Both return once the sound has begun, and throw when there is nothing to play it with.
     QCoro::Task<> speak(QString text);
@@ -48,6 +50,7 @@ private:
 
     Network &m_network;
     Latest m_newest;
+    std::stop_source m_fetching;
     std::jthread m_player; // while it plays
 };
 

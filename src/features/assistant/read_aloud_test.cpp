@@ -8,7 +8,9 @@
 
 #include <QHttpServer>
 #include <QProcess>
+#include <QTcpServer>
 #include <QTemporaryDir>
+#include <QThreadPool>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
@@ -43,6 +45,20 @@ TEST(ReadAloud, ReadsARecordingOfHoursAsItIsHeard)
     QTest::qWait(300);
     EXPECT_TRUE(reader.isPlaying());
     EXPECT_LT(mostMegabytes() - before, 100);
+}
+
+TEST(ReadAloud, EndsWhileAServerSaysNothing)
+{
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    tests::usePrivateBus();
+    const tests::SoundDevices devices;
+    Network network;
+    std::optional<ReadAloud> reader(std::in_place, network);
+    launch(reader->playAudio({QUrl(QString("http://127.0.0.1:%1/").arg(server.serverPort()))}));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return server.hasPendingConnections(); }));
+    reader.reset();
+    EXPECT_TRUE(QThreadPool::globalInstance()->waitForDone(5000));
 }
 
 } // namespace tindrel
