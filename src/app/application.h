@@ -18,10 +18,7 @@
 #include "services/search.h"
 #include "services/uploads.h"
 #include "services/web_pages.h"
-#include "ui/controls/dead_keys.h"
-#include "ui/controls/held_keys.h"
-#include "ui/controls/second_presses.h"
-#include "ui/status/late_questions.h"
+#include "ui/keys/keys.h"
 #include "ui/theme/desktop_appearance.h"
 
 #include <QQmlApplicationEngine>
@@ -74,10 +71,7 @@ private:
     QCoro::Task<> askToClose(QQuickWindow &window);
     void keepSize(QQuickWindow &window); // as the user leaves it
 
-    DeadKeys m_deadKeys; // hears of each key last: what others refuse makes no letter
-    SecondPresses m_secondPresses;
-    LateQuestions m_lateQuestions;
-    HeldKeys m_heldKeys; // hears of each key first
+    Keys m_keys;
     Debounce m_resized{std::chrono::milliseconds(400)};
     QQmlApplicationEngine m_engine; // goes first: what it shows uses the objects above
 };

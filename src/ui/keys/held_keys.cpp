@@ -1,4 +1,6 @@
-#include "ui/controls/held_keys.h"
+#include "ui/keys/held_keys.h"
+
+#include "ui/keys/typing.h"
 
 #include <QGuiApplication>
 #include <QKeyEvent>
@@ -36,19 +38,6 @@ static bool isInWebPage(const QQuickItem *item)
     return item;
 }
 
-static bool editsText(const QKeyEvent &key, const QQuickItem *focused)
-{
-    if (!focused || !(focused->flags() & QQuickItem::ItemAcceptsInputMethod))
-        return false;
-    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    return key.key() != Qt::Key_Escape && (!isReturn || focused->inherits("QQuickTextEdit"));
-}
-
-HeldKeys::HeldKeys()
-{
-    qGuiApp->installEventFilter(this);
-}
-
 // X tells of a repeated key as one that is released and pressed at the same moment. Where the press arrives a
 // little later, Qt takes it for another one.
 bool HeldKeys::isRepeated(const QKeyEvent &key)
@@ -63,25 +52,25 @@ bool HeldKeys::isRepeated(const QKeyEvent &key)
     return m_goesOn;
 }
 
-bool HeldKeys::eventFilter(QObject *receiver, QEvent *event)
+bool HeldKeys::takes(QObject &receiver, QEvent &event)
 {
-    const bool isShortcut = event->type() == QEvent::ShortcutOverride;
-    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
-    if ((!isShortcut && !isKey) || !receiver->isWindowType())
+    const bool isShortcut = event.type() == QEvent::ShortcutOverride;
+    const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+    if ((!isShortcut && !isKey) || !receiver.isWindowType())
         return false;
-    const auto *key = static_cast<QKeyEvent *>(event);
+    const auto &key = static_cast<QKeyEvent &>(event);
     const auto *focused = qobject_cast<QQuickItem *>(qGuiApp->focusObject());
-    if (!isRepeated(*key)) {
-        if (event->type() != QEvent::KeyRelease)
+    if (!isRepeated(key)) {
+        if (event.type() != QEvent::KeyRelease)
             m_pressedIn = focused;
         return false;
     }
-    event->accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
+    event.accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
     if (isShortcut)
         return true;
     const bool isForPage =
         isInWebPage(focused) && focused == m_pressedIn; // not for one that came by this key
-    return !moves(key->key()) && !editsText(*key, focused) && !isForPage;
+    return !moves(key.key()) && !editsText(key, focused) && !isForPage;
 }
 
 } // namespace tindrel

@@ -1,6 +1,6 @@
-#include "ui/status/late_questions.h"
+#include "ui/keys/late_questions.h"
 
-#include "ui/controls/second_presses.h"
+#include "ui/keys/typing.h"
 
 #include <QGuiApplication>
 #include <QInputMethod>
@@ -22,34 +22,14 @@ static QQuickItem *questionAround(QQuickItem *item)
 static bool isShortcut(const QKeyEvent &key)
 {
     const bool isFunctionKey = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F35;
-    return isFunctionKey || key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-}
-
-static bool takesText(const QQuickItem *focused) // also in a web page
-{
-    return focused && focused->inputMethodQuery(Qt::ImEnabled).toBool();
+    return isFunctionKey || isCommand(key);
 }
 
 // Meant for a text elsewhere, as is what follows.
 static bool isLostLetter(const QKeyEvent &key, const QQuickItem *focused)
 {
     const QChar letter = key.text().isEmpty() ? QChar() : key.text().front();
-    return letter.isPrint() && !letter.isSpace() && !isShortcut(key) && !takesText(focused);
-}
-
-static bool typesText(const QKeyEvent &key, const QQuickItem *focused)
-{
-    if (isShortcut(key) || !takesText(focused))
-        return false;
-    switch (key.key()) {
-    case Qt::Key_Escape:
-        return false;
-    case Qt::Key_Return:
-    case Qt::Key_Enter:
-        return focused->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhMultiLine; // else it ends the text
-    default:
-        return true;
-    }
+    return letter.isPrint() && !letter.isSpace() && !isShortcut(key) && !isInText(focused);
 }
 
 static int longestPause() // while somebody types on, in milliseconds
@@ -60,7 +40,6 @@ static int longestPause() // while somebody types on, in milliseconds
 LateQuestions::LateQuestions()
 {
     note(0);
-    qGuiApp->installEventFilter(this);
 }
 
 void LateQuestions::note(qint64 time)
@@ -90,7 +69,7 @@ bool LateQuestions::refuses(const QKeyEvent &key, QQuickItem *focused)
     if (isNew(question) && (isTypedOn || key.type() == QEvent::KeyPress))
         return true; // refused when it was pressed, or held since then
     m_question = question;
-    m_typesText = typesText(key, focused);
+    m_typesText = !isShortcut(key) && editsText(key, focused);
     return false;
 }
 
@@ -116,21 +95,21 @@ bool LateQuestions::refuses(const QInputMethodEvent &text, QQuickItem *focused)
     return false;
 }
 
-bool LateQuestions::eventFilter(QObject *receiver, QEvent *event)
+bool LateQuestions::takes(QObject &receiver, QEvent &event)
 {
-    switch (event->type()) {
+    switch (event.type()) {
     case QEvent::ShortcutOverride: // comes before each press
     case QEvent::KeyPress: {
-        if (!receiver->isWindowType())
+        if (!receiver.isWindowType())
             return false;
-        auto *focused = qobject_cast<QQuickItem *>(static_cast<QWindow *>(receiver)->focusObject());
-        const bool isRefused = refuses(static_cast<QKeyEvent &>(*event), focused);
+        auto *focused = qobject_cast<QQuickItem *>(static_cast<QWindow &>(receiver).focusObject());
+        const bool isRefused = refuses(static_cast<QKeyEvent &>(event), focused);
         if (isRefused)
-            event->accept(); // and there is no shortcut
+            event.accept(); // and there is no shortcut
         return isRefused;
     }
     case QEvent::InputMethod:
-        return refuses(static_cast<QInputMethodEvent &>(*event), qobject_cast<QQuickItem *>(receiver));
+        return refuses(static_cast<QInputMethodEvent &>(event), qobject_cast<QQuickItem *>(&receiver));
     case QEvent::MouseButtonPress:
     case QEvent::TouchBegin:
         m_typesText = false;

@@ -1,8 +1,7 @@
-#include "ui/status/late_questions.h"
+#include "ui/keys/keys.h"
 
 #include "services/presentation.h"
 #include "support/interface.h"
-#include "ui/controls/held_keys.h"
 
 #include <QInputMethodEvent>
 #include <QStyleHints>
@@ -16,7 +15,7 @@ using tests::QmlView;
 
 // A page with a text, over which a question can come.
 struct LateQuestion : testing::Test {
-    const LateQuestions lateQuestions;
+    const Keys keys;
     QmlView page{R"(Item {
         id: page
         width: 400; height: 400
@@ -92,7 +91,6 @@ TEST_F(LateQuestion, IsAnsweredByNoBlankBehindALetter)
 
 TEST_F(LateQuestion, HearsNothingOfAHeldKey)
 {
-    const HeldKeys heldKeys;
     const auto repeat = [&] { qt_handleKeyEvent(&page, QEvent::KeyPress, Qt::Key_O, {}, "o", true); };
     QTest::keyPress(&page, 'o');
     ask(Toast::Text);

@@ -10,17 +10,16 @@ namespace tindrel
 {
 
 // Input methods such as ibus stay away from hidden text. Dead keys and Compose work there nevertheless, ^ and a make â:
-// in our fields and those of web pages, from its making to its end.
+// in our fields and those of web pages.
 class DeadKeys : public QObject
 {
 public:
     DeadKeys();
 
-protected:
-    bool eventFilter(QObject *receiver, QEvent *event) override;
+    bool takes(QObject &receiver, QEvent &event);
 
 private:
-    bool takes(const QKeyEvent &key);
+    bool composes(const QKeyEvent &key);
     void write();        // what has come together
     void writeWaiting(); // by itself
     void forget();       // what waits for its letter

@@ -1,23 +1,21 @@
 #pragma once
 
-#include <QObject>
 #include <QPointer>
 
+class QEvent;
 class QKeyEvent;
+class QObject;
 class QQuickItem;
 
 namespace tindrel
 {
 
 // One press is one action: a key that is held goes on only with what moves, scrolls or edits text. For all
-// windows, their shortcuts and whatever has the focus, from its making to its end.
-class HeldKeys : public QObject
+// windows, their shortcuts and whatever has the focus.
+class HeldKeys
 {
 public:
-    HeldKeys();
-
-protected:
-    bool eventFilter(QObject *receiver, QEvent *event) override;
+    bool takes(QObject &receiver, QEvent &event);
 
 private:
     bool isRepeated(const QKeyEvent &key);

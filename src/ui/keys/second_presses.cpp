@@ -1,4 +1,6 @@
-#include "ui/controls/second_presses.h"
+#include "ui/keys/second_presses.h"
+
+#include "ui/keys/typing.h"
 
 #include <QAccessible>
 #include <QGuiApplication>
@@ -60,11 +62,6 @@ static QString nameOf(QQuickItem &button)
     return name.removeIf([](QChar character) { return character.isDigit(); });
 }
 
-bool isModifier(int key)
-{
-    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr;
-}
-
 static bool areApart(QPointF place, QPointF other) // by more than a hand trembles
 {
     return (place - other).manhattanLength() >= QGuiApplication::styleHints()->startDragDistance();
@@ -73,11 +70,6 @@ static bool areApart(QPointF place, QPointF other) // by more than a hand trembl
 static bool isDrag(const QEventPoint &point)
 {
     return areApart(point.globalPosition(), point.globalPressPosition());
-}
-
-SecondPresses::SecondPresses()
-{
-    qGuiApp->installEventFilter(this);
 }
 
 SecondPresses::Means SecondPresses::meansOf(const QKeyEvent &event)
@@ -158,32 +150,32 @@ bool SecondPresses::refuses(const Press &press)
     return isRefused;
 }
 
-bool SecondPresses::eventFilter(QObject *receiver, QEvent *event)
+bool SecondPresses::takes(QObject &receiver, QEvent &event)
 {
-    const auto *window = receiver->isWindowType() ? qobject_cast<QQuickWindow *>(receiver) : nullptr;
+    const auto *window = receiver.isWindowType() ? qobject_cast<QQuickWindow *>(&receiver) : nullptr;
     if (!window)
         return false;
-    switch (event->type()) {
+    switch (event.type()) {
     case QEvent::MouseButtonPress:
     case QEvent::TouchBegin:
-        return refuses(pressOf(static_cast<QPointerEvent &>(*event), *window));
+        return refuses(pressOf(static_cast<QPointerEvent &>(event), *window));
     case QEvent::MouseButtonRelease:
     case QEvent::TouchEnd:
-        if (isDrag(static_cast<QPointerEvent *>(event)->points().constFirst()))
+        if (isDrag(static_cast<QPointerEvent &>(event).points().constFirst()))
             m_taken = {}; // the next press is none that follows a press
         return m_refused == Pointer;
     case QEvent::MouseButtonDblClick: // belongs to its press
         return m_refused == Pointer;
     case QEvent::ShortcutOverride: { // comes before each press of a key
-        const auto &key = static_cast<QKeyEvent &>(*event);
+        const auto &key = static_cast<QKeyEvent &>(event);
         const bool isRefused = !isModifier(key.key()) && refuses(pressOf(key, *window));
         if (isRefused)
-            event->accept(); // and there is no shortcut
+            event.accept(); // and there is no shortcut
         return isRefused;
     }
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
-        const Means means = meansOf(static_cast<QKeyEvent &>(*event));
+        const Means means = meansOf(static_cast<QKeyEvent &>(event));
         return means != Other && means == m_refused;
     }
     default:

@@ -1,4 +1,6 @@
-#include "ui/controls/dead_keys.h"
+#include "ui/keys/dead_keys.h"
+
+#include "ui/keys/typing.h"
 
 #include <QGuiApplication>
 #include <QInputMethodEvent>
@@ -39,7 +41,6 @@ void DeadKeys::Release::operator()(xkb_compose_state *keys) const
 
 DeadKeys::DeadKeys()
 {
-    qGuiApp->installEventFilter(this);
     connect(qGuiApp, &QGuiApplication::focusObjectChanged, this, &DeadKeys::forget);
 }
 
@@ -67,7 +68,7 @@ void DeadKeys::writeWaiting()
     forget();
 }
 
-bool DeadKeys::takes(const QKeyEvent &key)
+bool DeadKeys::composes(const QKeyEvent &key)
 {
     if (!m_keys)
         m_keys.reset(readSequences());
@@ -92,16 +93,15 @@ bool DeadKeys::takes(const QKeyEvent &key)
     return false;
 }
 
-bool DeadKeys::eventFilter(QObject *receiver, QEvent *event)
+bool DeadKeys::takes(QObject &receiver, QEvent &event)
 {
-    if (event->type() == QEvent::MouseButtonPress)
+    if (event.type() == QEvent::MouseButtonPress)
         forget(); // a web page may have several fields
-    if (event->type() != QEvent::KeyPress || !receiver->isWindowType())
+    if (event.type() != QEvent::KeyPress || !receiver.isWindowType())
         return false;
-    const auto &key = static_cast<QKeyEvent &>(*event);
-    const bool isCommand = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    if (!isCommand && isInputMethodMissing())
-        return takes(key);
+    const auto &key = static_cast<QKeyEvent &>(event);
+    if (!isCommand(key) && isInputMethodMissing())
+        return composes(key);
     forget();
     return false;
 }

@@ -1,10 +1,11 @@
 #pragma once
 
-#include <QObject>
 #include <QPointF>
 #include <QPointer>
 
+class QEvent;
 class QKeyEvent;
+class QObject;
 class QPointerEvent;
 class QQuickItem;
 class QQuickWindow;
@@ -13,17 +14,14 @@ namespace tindrel
 {
 
 // Whoever presses twice in a row means one thing: the second press of the mouse, a finger, Return or Space is for what
-// the first one met. Where something else has come since, it does nothing. For all windows, from its making to its end.
+// the first one met. Where something else has come since, it does nothing.
 //
 // In a row are presses within the desktop's time for a double click, by the times of the events themselves: a busy
 // window hears of them late.
-class SecondPresses : public QObject
+class SecondPresses
 {
 public:
-    SecondPresses();
-
-protected:
-    bool eventFilter(QObject *receiver, QEvent *event) override;
+    bool takes(QObject &receiver, QEvent &event);
 
 private:
     enum Means { Other, Pointer, Return, Space };
@@ -48,7 +46,5 @@ private:
     quint64 m_latest = 0;    // time of the last one of all
     Means m_refused = Other; // until it is let go
 };
-
-bool isModifier(int key); // Shift and the like, which are part of another press
 
 } // namespace tindrel

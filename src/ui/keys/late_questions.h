@@ -1,11 +1,12 @@
 #pragma once
 
 #include <QElapsedTimer>
-#include <QObject>
 #include <QPointer>
 
+class QEvent;
 class QInputMethodEvent;
 class QKeyEvent;
+class QObject;
 class QQuickItem;
 
 namespace tindrel
@@ -17,14 +18,13 @@ namespace tindrel
 // A question that follows anything else (Return, Escape, a shortcut, a click, a key where there is no text) may be what
 // the user asked for, and can be answered at once: unless a letter that finds no text there tells that he types on.
 //
-// For all windows, from its making to its end. A question is an item whose `isQuestion` is true.
-class LateQuestions : public QObject
+// A question is an item whose `isQuestion` is true.
+class LateQuestions
 {
 public:
     LateQuestions();
 
-protected:
-    bool eventFilter(QObject *receiver, QEvent *event) override;
+    bool takes(QObject &receiver, QEvent &event);
 
 private:
     bool isNew(const QQuickItem *question) const;

@@ -1,0 +1,15 @@
+#pragma once
+
+class QKeyEvent;
+class QQuickItem;
+
+namespace tindrel
+{
+
+bool isModifier(int key);                 // Shift and the like, which are part of another press
+bool isCommand(const QKeyEvent &key);     // with Ctrl, Alt or Meta
+bool isInText(const QQuickItem *focused); // of ours or of a web page
+// Writes or changes what stands there. Return does only where a text has several lines, and else ends it.
+bool editsText(const QKeyEvent &key, const QQuickItem *focused);
+
+} // namespace tindrel
