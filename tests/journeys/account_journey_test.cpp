@@ -154,7 +154,7 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     press(Qt::Key_X); // the code is for the address as it was
     ASSERT_TRUE(reaches("auth/passwordReset"));
     type(state.collection("codes").keys().constFirst());
-    press(Qt::Key_Return); // to the new password, which nobody reads
+    press(Qt::Key_Tab); // the keys are in the new password already, which nobody reads
     type("sunlight!");
     look("22-code");
     press(Qt::Key_Return);
