@@ -3,8 +3,8 @@ import QtQuick
 import Tindrel.Cards
 import Tindrel.Ui
 
-// One picture or video. Under the pointer, or with the focus, it shows what was asked for and what can be done with it.
-// The cells around it say what stands in the bar.
+// One picture or video. While it is lit, it shows what was asked for and what can be done with it. The cells around it
+// say what stands in the bar.
 FocusScope {
     id: card
 
@@ -15,12 +15,14 @@ FocusScope {
     property Component info: null // in its bar
     property Component action: null // at the end of it
 
-    readonly property bool hovering: hover.hovered || activeFocus || menu !== null
+    readonly property bool lit: grid.meant === card && (hover.hovered || activeFocus)
+    readonly property bool hovering: lit || menu !== null
     readonly property bool showsControls: hovering && !grid.selectedItems.isSelecting
     property ItemMenu menu: null
 
     // Below a button, or where the pointer is.
     function openMenu(button: Item) {
+        grid.meant = card;
         menu = menuComponent.createObject(card);
         if (button)
             menu.popup(button, 0, button.height);
@@ -29,12 +31,14 @@ FocusScope {
     }
 
     function press(modifiers: int): void {
+        grid.meant = card;
         if (!grid.choose(card, modifiers))
             item.openFullSize();
     }
 
-    onHoveringChanged: {
-        if (hovering)
+    onFocusChanged: if (focus) grid.meant = grid.focused = card
+    onLitChanged: {
+        if (lit)
             grid.lit = item;
         else if (grid.lit === item)
             grid.lit = null;
@@ -48,8 +52,18 @@ FocusScope {
     Keys.onReturnPressed: event => press(event.modifiers)
     Keys.onSpacePressed: event => press(event.modifiers)
     Keys.onMenuPressed: openMenu(card)
+    Keys.onReleased: event => { // Tab leads back here from beyond the page, within which the focus stayed
+        if (event.key === Qt.Key_Tab || event.key === Qt.Key_Backtab)
+            grid.meant = card;
+    }
 
-    HoverHandler { id: hover }
+    HoverHandler {
+        id: hover
+        onHoveredChanged: {
+            if (hovered || card.grid.hovered === card)
+                card.grid.hovered = hovered ? card : null;
+        }
+    }
     TapHandler { onTapped: card.press(point.modifiers) }
     TapHandler {
         acceptedButtons: Qt.RightButton
@@ -100,7 +114,7 @@ FocusScope {
     Rectangle {
         anchors.fill: parent
         anchors.margins: -3
-        visible: card.activeFocus && !hover.hovered
+        visible: card.activeFocus
         radius: Theme.mediumRadius + 3
         color: "transparent"
         border.width: 2

@@ -3,8 +3,8 @@ import Tindrel.Cards
 import Tindrel.Services
 import Tindrel.Ui
 
-// A page of cards in as many columns as fit. Keys act on the one that is lit: under the pointer, or with the focus.
-// In a library several can be chosen, and then keys act on these.
+// A page of cards in as many columns as fit. Keys act on the one that is lit: under the pointer or with the focus,
+// whichever the user moved last. In a library several can be chosen, and then keys act on these.
 Flickable {
     id: grid
 
@@ -25,6 +25,9 @@ Flickable {
     property bool moved: false // by the user: until then the view stays at its top, whatever grows there
     property bool ofLibrary: false
     property GeneratedItem lit: null
+    property Item meant: null // the card that the user turned to last: pointed at, pressed or led the focus to
+    property Item hovered: null // the one below the pointer, which may have come there by itself
+    property Item focused: null // the one to which the focus was led last
     readonly property SelectedItems selectedItems: SelectedItems { model: rows.model }
 
     anchors.top: parent.top
@@ -185,20 +188,58 @@ Flickable {
         event.accepted = activeFocus && rows.focusKept();
     }
     FollowFocus { flickable: grid }
+
+    // Only a pointer that moves points at a card. At rest it may tremble, and cards may come to lie below it.
+    HoverHandler {
+        id: pointer
+
+        readonly property point place: point.scenePosition
+        property point restingPlace
+
+        function rest(): void {
+            restingPlace = point.scenePosition;
+        }
+
+        parent: grid.parent
+        onHoveredChanged: rest()
+        onPlaceChanged: {
+            const way = Math.hypot(place.x - restingPlace.x, place.y - restingPlace.y);
+            if (!hovered || way < Qt.styleHints.startDragDistance)
+                return;
+            grid.meant = grid.hovered ?? grid.focused;
+            stop.restart();
+        }
+    }
+    Timer {
+        id: stop
+        interval: 100
+        onTriggered: pointer.rest()
+    }
+
+    // A card that is scrolled away keeps the focus, but nobody means it there.
+    function litInView(): GeneratedItem {
+        return rows.indexInView(meant, PageMargins.top) < 0 ? null : lit;
+    }
     Shortcut {
         sequence: "Ctrl+O"
         enabled: grid.lit !== null
-        onActivated: grid.lit.openFullSize()
+        onActivated: grid.litInView()?.openFullSize()
     }
     Shortcut {
         sequence: "Ctrl+U"
         enabled: grid.lit !== null && grid.ofLibrary && grid.lit.reusable && !grid.lit.isVideo
-        onActivated: grid.lit.createVideo()
+        onActivated: grid.litInView()?.createVideo()
     }
     Shortcut {
         sequence: "Delete" // a text field takes it for itself
         enabled: grid.ofLibrary && (grid.lit !== null || grid.selectedItems.isSelecting)
-        onActivated: grid.selectedItems.isSelecting ? grid.selectedItems.remove() : grid.lit.remove()
+        onActivated: {
+            pointer.rest(); // the next card comes to lie there by itself
+            if (grid.selectedItems.isSelecting)
+                grid.selectedItems.remove();
+            else
+                grid.litInView()?.remove();
+        }
     }
     SelectionBar {
         parent: grid.parent

@@ -322,11 +322,11 @@ bool CardRows::hasFocus(const Card &card) const
     return window() && holds(card.item, window()->activeFocusItem());
 }
 
-int CardRows::indexInView(QQuickItem *inside) const
+int CardRows::indexInView(QQuickItem *inside, qreal covered) const
 {
     const auto holdsIt = [&](const Card &card) {
-        const bool isSeen =
-            card.place.y() < m_viewY + m_viewHeight && card.place.y() + card.item->height() > m_viewY;
+        const bool isSeen = card.place.y() < m_viewY + m_viewHeight &&
+                            card.place.y() + card.item->height() > m_viewY + covered;
         return isSeen && holds(card.item, inside);
     };
     const auto found = std::ranges::find_if(m_cards, holdsIt);

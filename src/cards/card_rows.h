@@ -66,9 +66,9 @@ public:
 
     Q_INVOKABLE bool isAtTop() const; // the first cards are in view, or what lies above them
 
-    // For the keyboard
-    Q_INVOKABLE int indexInView(QQuickItem *inside) const; // of the card that it lies in, or -1
-    Q_INVOKABLE int firstInView(qreal covered = 0) const;  // below what covers the upper edge
+    // For the keyboard. Something may cover the upper edge of the view.
+    Q_INVOKABLE int indexInView(QQuickItem *inside, qreal covered = 0) const; // of its card, or -1
+    Q_INVOKABLE int firstInView(qreal covered = 0) const;
     Q_INVOKABLE int across(int card, int rows) const { return m_layout.across(card, rows); }
     Q_INVOKABLE void focusCard(int card);
     // The card that has the keys gets them again when a view of this list is opened anew.

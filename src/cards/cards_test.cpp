@@ -73,7 +73,8 @@ TEST_F(ResultCards, OfferWhatNeedsNoStudioWhereThereIsNone)
     ASSERT_TRUE(QTest::qWaitFor([&] { return !published.isEmpty(); }, 20'000));
     const QQuickItem *card = view->named(published.first().generatedImage.prompt);
     ASSERT_TRUE(card);
-    QTest::mouseMove(view.get(), card->mapToScene({100, 100}).toPoint());
+    for (const int x : {80, 100})
+        QTest::mouseMove(view.get(), card->mapToScene({double(x), 100}).toPoint());
     view->click("Actions");
     const QQuickItem *offered = view->named("Report");
     ASSERT_TRUE(offered);

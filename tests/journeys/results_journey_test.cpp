@@ -81,12 +81,12 @@ struct ResultsJourney : tests::Journey {
         return places;
     }
 
-    void scrollToMiddle()
+    void scrollToMiddle(const QString &first = "picture 0")
     {
-        tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
+        tests::named(*window, first)->forceActiveFocus(Qt::TabFocusReason);
         for (int page = 0; page < 4; ++page)
             press(Qt::Key_PageDown);
-        ASSERT_TRUE(comesTrue([&] { return seen().size() == 9 && !seen().contains("picture 0"); }));
+        ASSERT_TRUE(comesTrue([&] { return seen().size() == 9 && !seen().contains(first); }));
     }
 
     ImageLibrary &images() { return *app->diffusion.images(); }
@@ -139,7 +139,7 @@ TEST_F(ResultsJourney, WhatThePanelCoversHearsNeitherKeysNorClicks)
     const auto covered = seenAtRest();
     ASSERT_TRUE(std::ranges::any_of(
         covered, [&](QPointF place) { return QRectF(place, QSizeF(300, 300)).contains(ground); }));
-    QTest::mouseMove(window, ground - QPoint(5, 0));
+    QTest::mouseMove(window, ground - QPoint(20, 0));
     QTest::mouseMove(window, ground);
     QTest::mouseClick(window, Qt::RightButton, {}, ground);
     press(Qt::Key_Delete);
@@ -227,6 +227,46 @@ TEST_F(ResultsJourney, AKeyThatIsHeldActsOnce)
     type("images");
     hold(Qt::Key_Return);
     EXPECT_FALSE(app->presenter.overlayShown());
+}
+
+TEST_F(ResultsJourney, DeleteMeansThePictureThatWasTurnedToLast)
+{
+    fillLibrary(30);
+    openLibrary();
+    const auto pointAt = [this](const QString &name) {
+        const QPoint place = tests::named(*window, name)->mapToScene({99, 99}).toPoint();
+        QTest::mouseMove(window, place - QPoint(20, 0));
+        QTest::mouseMove(window, place);
+    };
+    const auto deletes = [this](const QString &name) {
+        const int count = images().count();
+        press(Qt::Key_Delete);
+        return hides(name) && !seenAtRest().isEmpty() && images().count() == count - 1;
+    };
+    const auto deletesNothing = [this] {
+        const int count = images().count();
+        press(Qt::Key_Delete);
+        (void)seenAtRest();
+        return images().count() == count;
+    };
+
+    pointAt("picture 1");
+    tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
+    EXPECT_TRUE(deletes("picture 0"));
+    EXPECT_TRUE(deletes("picture 1")) << "which has the focus now, not the one below the pointer";
+    pointAt("picture 3");
+    press(Qt::Key_Backtab, Qt::ShiftModifier); // beyond the page, and back
+    press(Qt::Key_Tab);
+    EXPECT_TRUE(deletes("picture 2"));
+
+    pointAt("picture 4");
+    EXPECT_TRUE(deletes("picture 4"));
+    EXPECT_TRUE(deletesNothing()) << "the next one has slid below the pointer by itself";
+    QTest::mouseMove(window, tests::named(*window, "picture 5")->mapToScene({102, 99}).toPoint());
+    EXPECT_TRUE(deletesNothing()) << "which trembles";
+
+    scrollToMiddle("picture 3");
+    EXPECT_TRUE(deletesNothing()) << "the one with the focus is out of view";
 }
 
 TEST_F(ResultsJourney, EachPictureHasItsShape)
