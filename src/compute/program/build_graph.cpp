@@ -1,6 +1,7 @@
 #include "compute/program/graph.h"
 
 #include "compute/error.h"
+#include "compute/program/naming_place.h"
 #include "compute/tensor_math.h"
 
 #include <algorithm>
@@ -30,12 +31,11 @@ public:
             m_isFlexible = m_isFlexible || input.type.shape != inputShapes[i];
         }
         for (const Statement &statement : m_program.statements) {
-            try {
-                add(statement);
-            } catch (const std::exception &error) {
-                throw ModelError("line " + std::to_string(statement.line) + ", " + statement.operation +
-                                 " \"" + statement.results.front().name + "\": " + error.what());
-            }
+            const auto place = [&] {
+                return "line " + std::to_string(statement.line) + ", " + statement.operation + " \"" +
+                       statement.results.front().name + "\": ";
+            };
+            namingPlace(place, [&] { add(statement); });
         }
         for (const std::string &output : m_program.outputs)
             m_graph.outputs.push_back(find(output));

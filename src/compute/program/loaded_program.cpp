@@ -3,8 +3,8 @@
 #include "compute/error.h"
 #include "compute/program/arguments.h"
 #include "compute/program/fusion/fusion.h"
-#include "compute/program/huge_memory.h"
 #include "compute/program/kernels/kernels.h"
+#include "compute/program/naming_place.h"
 #include "compute/program/tensor_library.h"
 #include "compute/program/threads.h"
 
@@ -86,15 +86,7 @@ void LoadedProgram::checkOperations() const
 template <typename Work>
 void LoadedProgram::naming(Work work) const
 {
-    try {
-        work();
-    } catch (const TooLittleMemory &) {
-        throw;
-    } catch (const std::bad_alloc &) {
-        throw TooLittleMemory();
-    } catch (const std::exception &error) {
-        throw ModelError(m_file.string() + ", " + error.what());
-    }
+    namingPlace([this] { return m_file.string() + ", "; }, std::move(work));
 }
 
 Plan &LoadedProgram::planFor(const std::vector<Sizes> &inputShapes)

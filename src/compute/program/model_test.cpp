@@ -1,6 +1,7 @@
 #include "compute/model.h"
 
-#include "compute/error.h"
+#include "compute/mapped_file.h"
+#include "compute/program/huge_memory.h"
 #include "compute/program/little_memory.h"
 #include "compute/program/small_program.h"
 #include "sample-model/program_writer.h"
@@ -178,6 +179,20 @@ TEST(ModelTest, KnowsWhatItTakesBeforeItReadsAnything)
     EXPECT_THAT(errorOf([&] { model.load(); }),
                 testing::MatchesRegex("There is too little memory: 1\\.[12] GB more are needed\\..*"));
     EXPECT_FALSE(model.isLoaded());
+}
+
+// As "ulimit -v" leaves it.
+TEST(ModelTest, AddressesThatAreShortAreNoFaultOfTheModel)
+{
+    const SmallProgram program(oneInput,
+                               "tensor<fp32, [4]> result = reshape(shape = tensor<int32, [1]>([4]), x = x);");
+    const std::filesystem::path weights = program.folder() / "weights" / "weight.bin";
+    std::ofstream(weights) << "";
+    std::filesystem::resize_file(weights, size_t(1) << 33);
+    Model model(program.folder());
+    const LittleMemory left(size_t(1) << 30, RLIMIT_AS);
+    EXPECT_THROW(model.load(), TooLittleMemory);
+    EXPECT_THROW(MappedFile{weights}, TooLittleMemory);
 }
 
 // Large weights of 16 bits stay so, and are widened where they are used.

@@ -2,6 +2,7 @@
 
 #include "compute/error.h"
 #include "compute/program/huge_memory.h"
+#include "compute/program/naming_place.h"
 #include "compute/program/planner.h"
 #include "compute/program/steps/call_step.h"
 
@@ -180,12 +181,10 @@ void Plan::run()
 {
     for (const auto &step : m_steps) {
         const auto start = std::chrono::steady_clock::now();
-        try {
-            step->run();
-        } catch (const std::exception &error) {
-            throw ModelError("line " + std::to_string(step->line) + ", " + step->operation + ": " +
-                             error.what());
-        }
+        const auto place = [&] {
+            return "line " + std::to_string(step->line) + ", " + step->operation + ": ";
+        };
+        namingPlace(place, [&] { step->run(); });
         if (onStep)
             onStep(*step, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }

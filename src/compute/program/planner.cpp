@@ -1,6 +1,7 @@
 #include "compute/program/planner.h"
 
 #include "compute/error.h"
+#include "compute/program/naming_place.h"
 #include "compute/program/steps/attention_step.h"
 #include "compute/program/steps/call_step.h"
 #include "compute/program/steps/convolution_step.h"
@@ -46,12 +47,11 @@ void Planner::plan()
             allocate(input, input->shape.size() == 4 ? channelsLast(4) : rowMajor(input->shape.size()));
     findParts();
     for (const auto &node : m_graph.nodes) {
-        try {
-            add(*node);
-        } catch (const std::exception &error) {
-            throw ModelError("line " + std::to_string(node->line) + ", " + node->operation + " \"" +
-                             node->result()->name + "\": " + error.what());
-        }
+        const auto place = [&] {
+            return "line " + std::to_string(node->line) + ", " + node->operation + " \"" +
+                   node->result()->name + "\": ";
+        };
+        namingPlace(place, [&] { add(*node); });
     }
     for (const Value *output : m_graph.outputs)
         view(output);
@@ -177,7 +177,7 @@ bool Planner::addView(const Node &node)
         void *address =
             mmap(nullptr, m_zerosSize, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
         if (address == MAP_FAILED)
-            throw ModelError("there is too little memory. Close other programs, or choose a smaller model.");
+            throw TooLittleMemory();
         m_zeros = {address, [length = m_zerosSize](void *memory) { munmap(memory, length); }};
     }
     auto *base = static_cast<std::byte *>(m_zeros.get());

@@ -4,6 +4,7 @@
 #include <c10/core/CPUAllocator.h>
 #include <cstdlib>
 #include <mutex>
+#include <new>
 #include <sys/mman.h>
 #include <unordered_map>
 #include <vector>
@@ -69,7 +70,8 @@ public:
     c10::DataPtr allocate(size_t size) const override
     {
         void *data = size < smallest ? takeSmall(size) : takeLarge(size);
-        TORCH_CHECK(data, "there is too little memory");
+        if (!data)
+            throw std::bad_alloc();
         return {data, data, giveBack, c10::Device(c10::DeviceType::CPU)};
     }
 
