@@ -183,6 +183,12 @@ void PromptPanel::confirmRender()
 
 QCoro::Task<> PromptPanel::render()
 {
+    if (const PictureModel model = neededModel(); !rendersVideos(model)) {
+        m_presenter.explain({.headline = nameOfModel(model) + " can't render videos",
+                             .message = "Choose a Strovian 3.0 model.",
+                             .iconImage = "circles"});
+        co_return;
+    }
     const bool hasOnlyControl = m_engine.startImage().isNull() && !m_engine.controlImage().isNull();
     if (hasOnlyControl && generation::enableControl.value()) {
         m_presenter.explain({.headline = "No starting image",

@@ -175,6 +175,17 @@ TEST_F(PromptPanelTest, SaysAtOnceThatAControlImageAloneIsNoVideo)
     generation::enableControl.reset();
 }
 
+TEST_F(PromptPanelTest, SaysAtOnceThatAModelMakesNoVideos)
+{
+    router.open(routes::Generate{GenerateMode::video, VideoMode::simple});
+    generation::model.set(AIModel::stableDiffusionV1_5macOS);
+    panel.confirmRender();
+    generation::model.reset();
+    EXPECT_EQ(presenter.toast().headline, "Stable Diffusion 1.5 can't render videos");
+    presenter.dismissToast();
+    EXPECT_FALSE(engine.busy());
+}
+
 TEST_F(PromptPanelTest, TheLastChoiceOfAPictureCounts)
 {
     const QTemporaryDir folder;
