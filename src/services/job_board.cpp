@@ -15,12 +15,13 @@ JobBoard::JobBoard(QObject *parent)
 {
 }
 
-Job JobBoard::start(const QString &title, bool canCancel, Kind kind)
+Job JobBoard::start(const QString &title, bool canCancel, Kind kind, const QString &work)
 {
     removeIf(
         [&](const JobEntry &entry) { return entry.name == title && entry.status.state == JobStatus::error; });
     const bool wasBusy = busy();
-    insert(count(), {{++m_lastId, title, {JobStatus::inProgressIndefinite, 0, {}}, canCancel, kind, {}}});
+    const JobStatus begun{JobStatus::inProgressIndefinite, 0, {}};
+    insert(count(), {{++m_lastId, title, begun, canCancel, kind, {}, title, work.isEmpty() ? title : work}});
     if (!wasBusy)
         emit busyChanged();
     return Job(this, m_lastId, items().last().stop.get_token());
@@ -55,13 +56,13 @@ void JobBoard::dismiss(qint64 id)
 
 QStringList JobBoard::running() const
 {
-    QStringList titles;
+    QStringList works;
     for (const JobEntry &entry : items()) {
         if (entry.status.state == JobStatus::inProgress ||
             entry.status.state == JobStatus::inProgressIndefinite)
-            titles.append(entry.title);
+            works.append(entry.work);
     }
-    return titles;
+    return works;
 }
 
 bool JobBoard::uploading() const

@@ -38,6 +38,7 @@ struct JobEntry {
     Kind kind = Work;
     std::stop_source stop;
     QString name = title; // it began with
+    QString work;         // that is lost when the application ends
 };
 BOOST_DESCRIBE_STRUCT(JobEntry, (), (title, canCancel))
 
@@ -56,15 +57,16 @@ public:
 
     explicit JobBoard(QObject *parent = nullptr);
 
-    // Puts an entry up, which the returned job keeps. An error that the last of this title left goes. Main
-    // thread only.
-    [[nodiscard]] Job start(const QString &title, bool canCancel = false, Kind kind = Work);
+    // Puts an entry up, which the returned job keeps. An error that the last of this title left goes. Where the
+    // title tells a step, `work` says what is made. Main thread only.
+    [[nodiscard]] Job start(const QString &title, bool canCancel = false, Kind kind = Work,
+                            const QString &work = {});
 
     Q_INVOKABLE void cancel(qint64 id); // asks the job to stop
     void cancelAll(Kind kind);
     Q_INVOKABLE void dismiss(qint64 id); // takes away the error that a job left
 
-    QStringList running() const; // by their titles: an error left behind keeps nobody busy
+    QStringList running() const; // what they make: an error left behind keeps nobody busy
     bool busy() const { return !running().isEmpty(); }
 
     bool uploading() const;

@@ -40,9 +40,10 @@ TEST(JobBoard, WorkersReportFromTheirThreadAndCanBeStopped)
     JobBoard board;
     QSignalSpy changes(&board, &JobBoard::dataChanged);
     QSignalSpy removals(&board, &JobBoard::rowsRemoved);
-    Job job = board.start("Generating", true);
+    Job job = board.start("Initializing", true, JobBoard::Work, "A picture");
     const qint64 id = job.id();
     std::jthread worker([job = std::move(job)]() mutable {
+        job.setTitle("Generating");
         job.progress(0.5, "Step 1 / 2");
         while (!job.isCancelled())
             std::this_thread::yield();
@@ -50,6 +51,7 @@ TEST(JobBoard, WorkersReportFromTheirThreadAndCanBeStopped)
     });
     ASSERT_TRUE(changes.wait());
     EXPECT_EQ(board.value(0, "fraction"), 0.5);
+    EXPECT_EQ(board.running(), QStringList{"A picture"}) << "the work, whatever step it is at";
     board.cancel(id);
     EXPECT_TRUE(removals.count() > 0 || removals.wait());
 }

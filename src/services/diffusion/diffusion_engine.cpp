@@ -71,7 +71,8 @@ void DiffusionEngine::cancel()
 
 DiffusionEngine::JobPointer DiffusionEngine::begin(generation::Mode mode, bool makes360)
 {
-    const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true));
+    const QString work = mode == generation::Mode::image ? "A picture" : "A video";
+    const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true, JobBoard::Work, work));
     if (busy()) {
         const QString refusal = "A picture is being made already.";
         fail(*job, "Error", refusal);

@@ -148,6 +148,7 @@ TEST_F(Engine, OneRunAtATime)
 {
     auto first = engine.generateImage(sea);
     EXPECT_TRUE(engine.busy());
+    EXPECT_EQ(jobs.running(), QStringList{"A picture"});
     EXPECT_EQ(failureOf(engine.generateImage(sea)), "A picture is being made already.");
     EXPECT_TRUE(engine.busy());
     tests::outcome(std::move(first));

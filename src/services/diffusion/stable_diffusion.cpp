@@ -124,7 +124,7 @@ QCoro::Task<> StableDiffusion::generate()
         auto loading = load();
         co_await alive(this, std::move(loading));
     }
-    const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true));
+    const auto job = std::make_shared<Job>(m_jobs.start("Initializing", true, JobBoard::Work, "A picture"));
     auto drawing =
         m_models.run(job, [folder = *m_modelDirectory, prompt = m_prompt.toStdString(),
                            job](LoadedModels &models) { return draw(folder, prompt, models, *job); });
