@@ -83,6 +83,8 @@ public:
     QCoro::Task<> load() override;
     // Writes the record, never its pictures, and shows it: in its place, or in front when it is new.
     void save(const Record &record);
+    // The same for who has written it already, on a thread of his own: a slow disk would hold the window.
+    void showSaved(const Record &record);
     QCoro::Task<> remove(QList<QUuid> ids) override;
 
     int rowOf(const QUuid &id) const override
@@ -126,21 +128,20 @@ QCoro::Task<> Library<Record>::load()
 template <typename Record>
 void Library<Record>::save(const Record &record)
 {
+    m_folder.save(record);
+    showSaved(record);
+}
+
+template <typename Record>
+void Library<Record>::showSaved(const Record &record)
+{
     const std::optional<QUuid> id = record.id;
     const int row = id ? rowOf(*id) : -1;
     ++this->m_changes;
-    if (row >= 0) {
-        m_folder.save(record);
+    if (row >= 0)
         this->replace(row, record);
-        return;
-    }
-    try {
-        m_folder.save(record);
-    } catch (...) {
-        m_folder.remove(record); // pictures that nobody would find
-        throw;
-    }
-    this->insert(0, {record});
+    else
+        this->insert(0, {record});
 }
 
 template <typename Record>

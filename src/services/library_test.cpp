@@ -58,6 +58,18 @@ TEST(Library, ReadingsThatOverlapShowNothingOlderThanAChange)
     EXPECT_EQ(removals.size(), 0);
 }
 
+TEST(Library, ARecordThatWasReadBeforeItsMakerShowsItIsThereOnce)
+{
+    const QTemporaryDir folder;
+    const RecordFolder<Note> files(folder.path(), "note");
+    Library<Note> notes(files, {});
+    const Note note;
+    files.save(note);
+    tests::outcome(notes.load());
+    notes.showSaved(note);
+    EXPECT_EQ(notes.items(), QList{note});
+}
+
 TEST(Library, ManyRecordsLeaveTogether)
 {
     const QTemporaryDir folder;

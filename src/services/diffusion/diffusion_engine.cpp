@@ -179,7 +179,7 @@ QCoro::Task<GeneratedImage> DiffusionEngine::makeImage(ImageRun run, JobPointer 
                               [&] { return generate(run, model->path(), models, *job); });
     });
     const GeneratedImage image = co_await alive(this, std::move(generating));
-    m_images.save(image);
+    m_images.showSaved(image);
     co_return image;
 }
 
@@ -219,7 +219,7 @@ QCoro::Task<GeneratedVideo::Micro> DiffusionEngine::makeVideo(VideoRun run, JobP
                               [&] { return render(run, model->path(), models, *job, report); });
     });
     const GeneratedVideo::Micro video = co_await alive(this, std::move(rendering));
-    m_videos.save(video);
+    m_videos.showSaved(video);
     co_return video;
 }
 

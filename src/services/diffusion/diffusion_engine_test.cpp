@@ -7,6 +7,8 @@
 #include "services/diffusion/video_run.h"
 #include "services/diffusion/vision_models.h"
 #include "services/heavy_models.h"
+#include "services/local_content.h"
+#include "services/presenter.h"
 #include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
 #include "support/main_thread_watch.h"
@@ -15,8 +17,31 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QPainter>
+#include <atomic>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace
+{
+std::atomic<int> waitsOfWindow; // for the disk
+std::atomic<bool> isSlow = false;
+std::atomic<bool> recordsFit = true;
+} // namespace
+
+// In place of the system's.
+extern "C" int fsync(int file)
+{
+    if (gettid() == getpid())
+        ++waitsOfWindow;
+    if (isSlow)
+        usleep(100'000);
+    char first = 0;
+    if (recordsFit || pread(file, &first, 1, 0) != 1 || first != '{')
+        return 0;
+    errno = ENOSPC;
+    return -1;
+}
 
 namespace tindrel
 {
@@ -267,9 +292,43 @@ TEST_F(Engine, AutopilotEndsWithAFailure)
 TEST_F(Engine, TheInterfaceStaysQuickMeanwhile)
 {
     generate();
+    makeFolder(videoLibraryFolder());
+    waitsOfWindow = 0;
     const tests::MainThreadWatch watch;
     generate();
     EXPECT_LT(watch.longest(), 50ms);
+    tests::outcome(engine.generateVideo(false, QList<KeyframeSettings>(1)));
+    EXPECT_EQ(waitsOfWindow, 0) << "the disk may be slow";
+}
+
+TEST_F(Engine, ACreationWhoseRecordFindsNoRoomLeavesNothing)
+{
+    generate();
+    const QStringList before = QDir(imageLibraryFolder()).entryList(QDir::Files);
+    recordsFit = false;
+    const QString problem = failureOf(engine.generateImage(sea));
+    recordsFit = true;
+    EXPECT_TRUE(problem.startsWith("No space left on device. Could not write")) << problem.toStdString();
+    EXPECT_EQ(onBoard("text"), problem);
+    EXPECT_EQ(QDir(imageLibraryFolder()).entryList(QDir::Files), before);
+    EXPECT_EQ(engine.images()->count(), 1);
+}
+
+TEST_F(Engine, APictureThatIsBeingWrittenStaysWholeWhenAllIsRemoved)
+{
+    generate();
+    Presenter presenter;
+    LocalContent content(jobs, presenter);
+    isSlow = true;
+    auto making = engine.generateImage(sea);
+    const QDir library(imageLibraryFolder());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return library.entryList({"*.heic"}).size() == 2; }, 60'000));
+    tests::outcome(content.removeDocuments());
+    const GeneratedImage image = tests::outcome(std::move(making));
+    isSlow = false;
+    tests::outcome(engine.images()->load());
+    EXPECT_EQ(engine.images()->items(), QList{image});
+    EXPECT_FALSE(pictureOf(image).isNull());
 }
 
 TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)

@@ -28,7 +28,7 @@ public:
     UnsafePicture() : Error("Potential harmful image detected. Please try again with a safer prompt.") {}
 };
 
-// Makes the picture and writes its file; the record is the caller's to store. Blocks for as long as it takes.
+// Makes the picture and puts it into the library folder, with its record. Blocks for as long as it takes.
 GeneratedImage generate(const ImageRun &run, const QString &modelFolder, LoadedModels &models, Job &job);
 
 // The picture's file in the library, whole or not at all.

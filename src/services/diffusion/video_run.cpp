@@ -164,7 +164,7 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
     }
 }
 
-// The video and its pictures, all of them or none.
+// The video, its pictures and its record, all of them or none.
 void tryToStore(const VideoFrames &frames, GeneratedVideo::Micro &record)
 {
     const QString film = *record.videoFile();
@@ -173,6 +173,7 @@ void tryToStore(const VideoFrames &frames, GeneratedVideo::Micro &record)
         writeThumbnail(*record.thumbnailFile(), frames.first());
         writeThumbnail(*record.initThumbnailFile(), frames.first());
         record.durationSeconds = factsOfVideo(film).seconds;
+        videoFolder().save(record);
     } catch (...) {
         videoFolder().remove(record);
         throw;
@@ -192,6 +193,7 @@ bool isFull(const QString &folder)
 // Something else may have filled the disk to the end. The frames wait then: they took long to make.
 void store(const VideoFrames &frames, GeneratedVideo::Micro &record, Job &job)
 {
+    const FileInUse use(videoLibraryFolder() + '/' + idText(*record.id));
     while (!job.isCancelled()) {
         try {
             return tryToStore(frames, record);
@@ -254,8 +256,8 @@ GeneratedVideo::Micro render(const VideoRun &request, const QString &modelFolder
             run.madeStartImages.append(startImage(pipeline, run, prompt, job));
     VideoFrames frames(run.fps);
     renderFrames(pipeline, run, models, job, report, frames);
-    store(frames, record, job);
     record.generationTimeSeconds = float(time.elapsed()) / 1000;
+    store(frames, record, job);
     return record;
 }
 

@@ -31,8 +31,7 @@ struct RenderReport {
     std::function<void(const QString &reason)> isNotUpscaled;
 };
 
-// Renders the video and puts its files into the library; the record is the caller's to store. Blocks for as
-// long as it takes.
+// Renders the video and puts it into the library folder, with its record. Blocks for as long as it takes.
 GeneratedVideo::Micro render(const VideoRun &run, const QString &modelFolder, LoadedModels &models, Job &job,
                              const RenderReport &report);
 
