@@ -331,6 +331,23 @@ TEST_F(Engine, APictureThatIsBeingWrittenStaysWholeWhenAllIsRemoved)
     EXPECT_FALSE(pictureOf(image).isNull());
 }
 
+TEST_F(Engine, AFilmRemovesHalfOnesOfKilledRunsOnly)
+{
+    const QString id = idText(QUuid::createUuid());
+    const QDir library(videoLibraryFolder());
+    for (const QString &name : {id + ".mp4.part", id + ".mp4", QString("holiday.mp4.part")}) {
+        writeFile(library.filePath(name), "film");
+        QFile file(library.filePath(name));
+        ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+        file.setFileTime(QDateTime::currentDateTime().addDays(-2), QFileDevice::FileModificationTime);
+    }
+    const QString growing = idText(QUuid::createUuid()) + ".mp4.part"; // of another process
+    writeFile(library.filePath(growing), "film");
+    const VideoFrames next(24);
+    EXPECT_THAT(library.entryList(QDir::Files),
+                testing::UnorderedElementsAre(id + ".mp4", "holiday.mp4.part", growing));
+}
+
 TEST_F(Engine, AVideoHasEveryFrameAndPlaysOnTime)
 {
     GenerationParameter parameters = generation::parameters.value();

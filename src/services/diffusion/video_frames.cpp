@@ -2,18 +2,21 @@
 
 #include "core/disk_space.h"
 #include "core/paths.h"
+#include "records/library_files.h"
 #include "store/images/shape.h"
 #include "store/video/video_reader.h"
 #include "store/video/video_writer.h"
 
 #include <QCoreApplication>
+#include <QDateTime>
 #include <QDir>
+#include <QUuid>
 #include <cmath>
 
 namespace tindrel
 {
 
-// What a process left that was killed while it rendered.
+// What processes left that were killed while they rendered.
 static void removeLeftovers()
 {
     const QDir cache(paths::cache());
@@ -22,6 +25,11 @@ static void removeLeftovers()
         if (!QFile::exists("/proc/" + process))
             QDir(cache.filePath(name)).removeRecursively();
     }
+    const QDir library(videoLibraryFolder());
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1); // one that still grows is newer
+    for (const QFileInfo &film : library.entryInfoList({"*.mp4.part"}))
+        if (!QUuid(film.baseName()).isNull() && film.lastModified() < yesterday)
+            QFile::remove(film.filePath());
 }
 
 VideoFrames::VideoFrames(int fps)
