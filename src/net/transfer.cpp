@@ -2,6 +2,7 @@
 
 #include "core/disk_space.h"
 #include "core/file_lock.h"
+#include "core/files.h"
 #include "core/formats.h"
 #include "core/task.h"
 #include "net/log.h"
@@ -13,9 +14,7 @@
 #include <QFileInfo>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
-#include <filesystem>
 #include <memory>
-#include <unistd.h>
 
 namespace tindrel
 {
@@ -143,14 +142,11 @@ public:
 
     void moveTo(const QString &target)
     {
-        if (!m_file.flush() || fsync(m_file.handle()) != 0)
+        if (!m_file.flush())
             failOnWriting(m_file);
         m_file.close();
         m_markFile.remove();
-        std::error_code error;
-        std::filesystem::rename(m_file.fileName().toStdString(), target.toStdString(), error);
-        if (error)
-            throw Error("The download could not be stored: " + QString::fromStdString(error.message()));
+        moveIntoPlace(m_file.fileName(), target);
     }
 
 private:
