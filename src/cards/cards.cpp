@@ -13,7 +13,7 @@ Cards::Cards(Network &network, Uploads &uploads, Downloads &downloads, Feeds &fe
     , presenter(presenter)
     , router(router)
     , studio(studio)
-    , creations(network.client, network.session, uploads, engine, presenter)
+    , creations(network.client, network.session, uploads, downloads, engine, presenter)
     , sharing(downloads, presenter)
 {
     connect(&creations, &Creations::publicationsChanged, &feeds, [&feeds, &session = network.session] {

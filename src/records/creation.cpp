@@ -6,6 +6,7 @@ namespace tindrel
 template <typename Record>
 void Creation::readFacts(const Record &record)
 {
+    this->record = QVariant::fromValue(record);
     stepCount = record.stepCount;
     seed = record.seed;
     disableSafety = record.disableSafety;

@@ -28,6 +28,7 @@ struct Creation {
     Creation(const GeneratedVideo::Global &published);
     explicit Creation(const QVariant &record); // one of these, from the row of a list
 
+    QVariant record; // that it was read from: a GeneratedImage or a GeneratedVideo::Micro
     Kind kind = image;
     QUuid id; // on the machine where it was made
     std::optional<Publication> publication;

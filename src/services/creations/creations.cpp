@@ -1,8 +1,11 @@
 #include "services/creations/creations.h"
 
+#include "core/web_address.h"
 #include "services/diffusion/diffusion_engine.h"
+#include "services/downloads.h"
 #include "services/presenter.h"
 #include "store/images/picture_file.h"
+#include "store/video/video_reader.h"
 
 #include <QCoroTimer>
 #include <QScopeGuard>
@@ -38,6 +41,24 @@ ToastItem deletionOfCopies(const QList<Creation> &creations)
             .iconImage = "trash"};
 }
 
+ToastItem lossOf(const Creation &creation, const QString &reason)
+{
+    const QString noun = nounOf(creation);
+    return {.headline = "Remove " + noun + " from the public feed?",
+            .message = reason + " Without a copy on this machine, the " + noun + " may be lost for good.",
+            .iconImage = "trash",
+            .destructive = true};
+}
+
+// Its file may be missing, or end in the middle.
+void requireReadable(const Creation &creation)
+{
+    if (creation.kind == Creation::video)
+        factsOfVideo(creation.file);
+    else
+        images::readPicture(creation.file, {64, 64}); // quickly: HEIC holds a small one as well
+}
+
 NotificationItem successOf(const QList<Creation> &creations)
 {
     NotificationItem done{.notificationType = NotificationItem::success, .iconImage = "trash"};
@@ -65,12 +86,13 @@ NotificationItem failureOf(const QList<Creation> &creations, qsizetype left, con
 
 } // namespace
 
-Creations::Creations(RequestClient &client, const Session &session, Uploads &uploads, DiffusionEngine &engine,
-                     Presenter &presenter, QObject *parent)
+Creations::Creations(RequestClient &client, const Session &session, Uploads &uploads, Downloads &downloads,
+                     DiffusionEngine &engine, Presenter &presenter, QObject *parent)
     : QObject(parent)
     , m_dream(engine, client, session, uploads)
     , m_escape(*engine.videos(), client, session, uploads)
     , m_session(session)
+    , m_downloads(downloads)
     , m_presenter(presenter)
 {
     m_nextLook.setSingleShot(true);
@@ -164,9 +186,44 @@ void Creations::withdraw(const Creation &creation)
 
 QCoro::Task<> Creations::withdrawAndTell(Creation creation)
 {
+    const QString account = m_session.userId(); // who asks: nothing is withdrawn in another name
+    std::optional<Error> problem;
+    try {
+        co_await alive(this, bringHere(creation));
+    } catch (const Cancelled &) {
+        throw;
+    } catch (const Error &error) {
+        problem = error;
+    }
+    if (m_session.userId() != account)
+        throw Cancelled();
+    if (problem) {
+        const bool agreed = co_await alive(this, m_presenter.confirm(lossOf(creation, problem->message())));
+        if (!agreed)
+            co_return;
+    }
     co_await alive(this, takeOffFeed(creation));
     m_presenter.showNotification({NotificationItem::success, "Removed from the public feed"});
     emit publicationsChanged();
+}
+
+// Unless the library has it, and can show it.
+QCoro::Task<> Creations::bringHere(Creation creation)
+{
+    Gallery &gallery = galleryOf(creation);
+    if (!gallery.isLoaded())
+        co_await alive(this, gallery.load());
+    const std::optional<Creation> known = gallery.find(creation.id);
+    if (known) {
+        auto looking = inBackground([known] { requireReadable(*known); });
+        const QString damage = co_await alive(this, problemOf(std::move(looking)));
+        if (damage.isEmpty())
+            co_return;
+    }
+    const MediaKind kind = creation.kind == Creation::video ? MediaKind::film : MediaKind::picture;
+    const QUrl address = requireWebAddress(creation.publication.value_or(Publication()).address);
+    const QString file = co_await alive(this, m_downloads.fetch(address, kind));
+    co_await alive(this, gallery.add(known.value_or(creation), file));
 }
 
 QCoro::Task<> Creations::takeOffFeed(Creation creation)

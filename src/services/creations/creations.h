@@ -10,6 +10,7 @@
 namespace tindrel
 {
 
+class Downloads;
 class Presenter;
 
 // Looks after the pictures and videos that were made here: publishes them, withdraws them, deletes them,
@@ -24,10 +25,11 @@ class Creations : public QObject
     Q_OBJECT
 
 public:
-    Creations(RequestClient &client, const Session &session, Uploads &uploads, DiffusionEngine &engine,
-              Presenter &presenter, QObject *parent = nullptr);
+    Creations(RequestClient &client, const Session &session, Uploads &uploads, Downloads &downloads,
+              DiffusionEngine &engine, Presenter &presenter, QObject *parent = nullptr);
 
     void publish(const Creation &creation);
+    // The last copy comes into the library first. Where it can't, it goes only after a question.
     void withdraw(const Creation &creation);
     // From the feed as well. Several go after a question and with one message, first those that are only here.
     void remove(const QList<Creation> &creations);
@@ -56,6 +58,7 @@ private:
 
     QCoro::Task<> publishOnce(Creation creation);
     QCoro::Task<> withdrawAndTell(Creation creation);
+    QCoro::Task<> bringHere(Creation creation);
     QCoro::Task<> takeOffFeed(Creation creation);
 
     struct OffFeed {
@@ -83,6 +86,7 @@ private:
     Dream m_dream;
     Escape m_escape;
     const Session &m_session;
+    Downloads &m_downloads;
     Presenter &m_presenter;
     QSet<QUuid> m_running;
     QSet<QUuid> m_withdrawn; // by their ids on the feed, whose cards can't know it

@@ -7,6 +7,7 @@
 #include "service/fresh_service.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/vision_models.h"
+#include "services/downloads.h"
 #include "services/heavy_models.h"
 #include "services/network.h"
 #include "services/presenter.h"
@@ -87,15 +88,23 @@ struct CreationsTest : testing::Test {
         tests::outcome(engine.videos()->load());
     }
 
+    void forgetLibraries() // as on another machine
+    {
+        for (const QString &folder : {imageLibraryFolder(), videoLibraryFolder()})
+            QDir(folder).removeRecursively();
+        readLibraries();
+    }
+
     const QString changes = paths::state() + "/feed-changes";
     service::FreshService service;
     Network network;
     JobBoard jobs;
     Uploads uploads{network.client, jobs};
+    Downloads downloads{jobs};
     Presenter presenter;
     HeavyModels models;
     DiffusionEngine engine{jobs, models};
-    Creations creations{network.client, network.session, uploads, engine, presenter};
+    Creations creations{network.client, network.session, uploads, downloads, engine, presenter};
 };
 
 } // namespace
@@ -163,7 +172,7 @@ TEST_F(CreationsTest, WhatWasOnItsWayWhenARunEndedIsLookedUpByTheNext)
     const GeneratedImage image = makeImage();
     const GeneratedVideo::Micro video = makeVideo();
     {
-        Creations killed{network.client, network.session, uploads, engine, presenter};
+        Creations killed{network.client, network.session, uploads, downloads, engine, presenter};
         for (const QString &feed : {"/v1/dream/images", "/v1/escape/videos"})
             service->inject(feed, {.delay = std::chrono::minutes(1), .times = 1});
         killed.publish(image);
@@ -205,7 +214,7 @@ TEST_F(CreationsTest, APictureOfSomebodyElseIsStillPublicWhenTheRefusalIsLost)
     network.session.signOut();
     tests::outcome(network.session.signUp({.email = "other@tindrel.app", .password = "a password"}));
     {
-        Creations killed{network.client, network.session, uploads, engine, presenter};
+        Creations killed{network.client, network.session, uploads, downloads, engine, presenter};
         service->inject("/v1/dream/images/*", {.delay = std::chrono::minutes(1), .times = 1});
         killed.withdraw(image());
         ASSERT_TRUE(QTest::qWaitFor([&] { return requests("DELETE", "/v1/dream/images") == 1; }));
@@ -222,7 +231,7 @@ TEST_F(CreationsTest, WhatIsWithdrawnBeforeTheLibraryIsReadIsRightThereToo)
     creations.publish(made);
     finish(made);
     DiffusionEngine next{jobs, models};
-    Creations fromFeed{network.client, network.session, uploads, next, presenter};
+    Creations fromFeed{network.client, network.session, uploads, downloads, next, presenter};
     fromFeed.withdraw(image());
     ASSERT_TRUE(QTest::qWaitFor([&] { return !fromFeed.isWorkingOn(made); }));
     tests::outcome(next.images()->load());
@@ -410,6 +419,58 @@ TEST_F(CreationsTest, AVideoGoesUpWithItsPreviewsOrNotAtAll)
     finish(made);
     EXPECT_FALSE(video().remoteID);
     EXPECT_FALSE(service->state().find("videos", idText(*record.remoteID)));
+}
+
+TEST_F(CreationsTest, TheLastCopyIsHereBeforeItLeavesTheFeed)
+{
+    creations.publish(makeImage());
+    creations.publish(makeVideo());
+    const GeneratedImage picture = image();
+    const GeneratedVideo::Micro film = video();
+    finish(picture);
+    finish(film);
+    const Creation published[]{image(), video()};
+    forgetLibraries();
+
+    for (const Creation &creation : published) {
+        creations.withdraw(creation);
+        finish(creation);
+    }
+    readLibraries();
+    ASSERT_TRUE(engine.images()->count() == 1 && engine.videos()->count() == 1);
+    EXPECT_EQ(image(), picture);
+    EXPECT_FALSE(video().remoteID);
+    EXPECT_EQ(requests("DELETE", "/v1/"), 2);
+
+    creations.publish(image());
+    creations.publish(video());
+    finish(picture);
+    finish(film);
+    EXPECT_TRUE(image().remoteID && video().remoteID);
+}
+
+TEST_F(CreationsTest, WhatCannotComeHereLeavesTheFeedOnlyAfterAQuestion)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    const GeneratedImage published = image();
+    forgetLibraries();
+    service->inject("/media/*", {.status = 404});
+
+    creations.withdraw(published);
+    network.session.signOut();
+    finish(made);
+    EXPECT_FALSE(presenter.questionWaits()) << "who asked is gone";
+
+    tests::outcome(network.session.signIn(service::sampleEmail, service::samplePassword));
+    for (const bool agrees : {false, true}) {
+        creations.withdraw(published);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return presenter.questionWaits(); }));
+        agrees ? presenter.answerToast() : presenter.dismissToast();
+        finish(made);
+        EXPECT_EQ(service->state().find("images", idText(*published.remoteID)).has_value(), !agrees);
+    }
 }
 
 } // namespace tindrel

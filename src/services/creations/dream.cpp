@@ -1,18 +1,42 @@
 #include "services/creations/dream.h"
 
+#include "core/file_in_use.h"
+#include "core/files.h"
 #include "core/id.h"
+#include "records/library_files.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/image_run.h"
+#include "store/heic/heic_handler.h"
 #include "store/images/picture_file.h"
 
 namespace tindrel
 {
+
+// Into the library. HEIC stays as it is: to encode it again takes seconds, and some of its quality.
+static void store(const GeneratedImage &image, const QString &file)
+{
+    const FileInUse use(imageLibraryFolder() + '/' + idText(image.id));
+    QFile source(file);
+    if (source.open(QIODevice::ReadOnly) && HeicHandler::isHeic(source))
+        writeFile(image.imageFile(), readFile(file));
+    else
+        writePicture(image, images::readPicture(file));
+    imageFolder().save(image);
+}
 
 Dream::Dream(DiffusionEngine &engine, RequestClient &client, const Session &session, Uploads &uploads)
     : Gallery(*engine.images(), client, session, "/v1/dream/images", "/v1/aiart/user/{id}")
     , m_engine(engine)
     , m_uploads(uploads)
 {
+}
+
+QCoro::Task<> Dream::add(Creation creation, QString file)
+{
+    const auto image = creation.record.value<GeneratedImage>();
+    auto storing = inBackground([image, file] { store(image, file); });
+    co_await alive(this, std::move(storing));
+    m_engine.images()->showSaved(image);
 }
 
 void Dream::setPublication(const QUuid &id, const std::optional<Publication> &publication)

@@ -18,6 +18,7 @@ class Dream : public Gallery
 public:
     Dream(DiffusionEngine &engine, RequestClient &client, const Session &session, Uploads &uploads);
 
+    QCoro::Task<> add(Creation creation, QString file) override;
     void setPublication(const QUuid &id, const std::optional<Publication> &publication) override;
     // One that can be enlarged is, before it goes up.
     QCoro::Task<Publication> publish(QUuid id, QString account) override;

@@ -1,5 +1,8 @@
 #include "services/creations/escape.h"
 
+#include "core/file_in_use.h"
+#include "core/files.h"
+#include "records/library_files.h"
 #include "store/images/picture_file.h"
 #include "store/video/video_reader.h"
 
@@ -9,6 +12,8 @@ namespace tindrel
 {
 namespace
 {
+
+constexpr int previewQuality = 56;
 
 // Everything of a video that goes up before its record does.
 struct Files {
@@ -20,11 +25,22 @@ struct Files {
 Files filesOf(const GeneratedVideo::Micro &video)
 {
     const auto smaller = [](const QString &picture) {
-        constexpr int quality = 56;
-        return images::encoded(images::readPicture(picture), "jpeg", quality);
+        return images::encoded(images::readPicture(picture), "jpeg", previewQuality);
     };
     return {factsOfVideo(*video.videoFile()).seconds, smaller(*video.thumbnailFile()),
             smaller(*video.initThumbnailFile())};
+}
+
+// Into the library, with previews.
+void store(const GeneratedVideo::Micro &video, const QString &film)
+{
+    const FileInUse use(videoLibraryFolder() + '/' + idText(*video.id));
+    const VideoFrame first = VideoReader(film).next().value_or(VideoFrame());
+    const QByteArray preview = images::encoded(first.image, "jpeg", previewQuality);
+    writeFile(*video.videoFile(), readFile(film));
+    writeFile(*video.thumbnailFile(), preview);
+    writeFile(*video.initThumbnailFile(), preview);
+    videoFolder().save(video);
 }
 
 bool isSphere(const PromptSet &texts)
@@ -39,6 +55,15 @@ Escape::Escape(VideoLibrary &library, RequestClient &client, const Session &sess
     , m_library(library)
     , m_uploads(uploads)
 {
+}
+
+QCoro::Task<> Escape::add(Creation creation, QString film)
+{
+    auto video = creation.record.value<GeneratedVideo::Micro>();
+    video.id = creation.id; // some have none on the feed
+    auto storing = inBackground([video, film] { store(video, film); });
+    co_await alive(this, std::move(storing));
+    m_library.showSaved(video);
 }
 
 void Escape::setPublication(const QUuid &id, const std::optional<Publication> &publication)

@@ -15,6 +15,7 @@ class Escape : public Gallery
 public:
     Escape(VideoLibrary &library, RequestClient &client, const Session &session, Uploads &uploads);
 
+    QCoro::Task<> add(Creation creation, QString film) override;
     void setPublication(const QUuid &id, const std::optional<Publication> &publication) override;
     // With its previews.
     QCoro::Task<Publication> publish(QUuid id, QString account) override;

@@ -19,7 +19,10 @@ class Gallery : public QObject
 {
 public:
     bool isLoaded() const { return m_library.loaded(); }
+    QCoro::Task<> load() { return m_library.load(); }
     std::optional<Creation> find(const QUuid &id) const;
+    // Into the library, with this file, as if it had been made here.
+    virtual QCoro::Task<> add(Creation creation, QString file) = 0;
     QCoro::Task<> remove(QList<QUuid> ids) { return m_library.remove(std::move(ids)); }
     // Throws where the disk is full; it is shown as it is even then.
     virtual void setPublication(const QUuid &id, const std::optional<Publication> &publication) = 0;

@@ -5,9 +5,11 @@
 #include "services/creations/creations.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/image_run.h"
+#include "services/downloads.h"
 #include "services/heavy_models.h"
 #include "services/network.h"
 #include "services/presenter.h"
+#include "store/images/picture_file.h"
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
@@ -44,10 +46,11 @@ struct Person {
     Network network;
     JobBoard jobs;
     Uploads uploads{network.client, jobs};
+    Downloads downloads{jobs};
     Presenter presenter;
     HeavyModels models;
     mutable DiffusionEngine engine{jobs, models};
-    Creations creations{network.client, network.session, uploads, engine, presenter};
+    Creations creations{network.client, network.session, uploads, downloads, engine, presenter};
 };
 
 void liveIn(const QString &folder)
@@ -65,8 +68,11 @@ TEST(KilledPublication, DISABLED_PressesEveryButton)
     std::puts("ready");
     std::fflush(stdout);
     while (true) {
-        for (const GeneratedImage &image : QList(person.engine.images()->items()))
+        for (const GeneratedImage &image : QList(person.engine.images()->items())) {
+            if (image.remoteID && !feed_changes::find(image.id))
+                QFile::resize(image.imageFile(), 600); // the last whole copy is on the feed
             image.remoteID ? person.creations.withdraw(image) : person.creations.publish(image);
+        }
         EXPECT_TRUE(QTest::qWaitFor([&] { return person.isIdle(); }, 60'000));
     }
 }
@@ -119,6 +125,8 @@ TEST(KilledPublication, LeavesNoPictureTwiceAndEveryCardRight)
             return QUuid(entry["record"]["id"].toString()) == image.id;
         });
         EXPECT_EQ(copies, image.remoteID ? 1 : 0);
+        if (!image.remoteID)
+            EXPECT_NO_THROW(images::readPicture(image.imageFile()));
     }
 }
 
