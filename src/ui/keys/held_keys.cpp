@@ -38,17 +38,26 @@ static bool isInWebPage(const QQuickItem *item)
     return item;
 }
 
-// X tells of a repeated key as one that is released and pressed at the same moment. Where the press arrives a
-// little later, Qt takes it for another one.
+// X and input methods may tell of a repeated key as one that is released and pressed at the same moment. By the times of
+// X it is the same even where the press arrives later. Keys from an input method have none of their own.
+static bool areAtOnce(const Moment &release, const Moment &press)
+{
+    constexpr int shortestPause = 20; // of a hand, in milliseconds
+    const bool hasOwnTime = press.told != 0 && QGuiApplication::platformName() == "xcb";
+    return press.told == release.told && (hasOwnTime || press.since(release) < shortestPause);
+}
+
 bool HeldKeys::isRepeated(const QKeyEvent &key)
 {
     if (key.isAutoRepeat())
         return true;
-    const Moment moment{key.nativeScanCode(), key.timestamp()};
-    if (key.type() == QEvent::KeyRelease)
-        m_released = moment;
-    else
-        m_goesOn = moment.scanCode != 0 && moment == m_released;
+    const Moment now(key.timestamp());
+    if (key.type() == QEvent::KeyRelease) {
+        m_released = key.nativeScanCode();
+        m_release = now;
+    } else {
+        m_goesOn = m_released != 0 && m_released == key.nativeScanCode() && areAtOnce(m_release, now);
+    }
     return m_goesOn;
 }
 

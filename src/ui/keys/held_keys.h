@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ui/keys/moment.h"
+
 #include <QPointer>
 
 class QEvent;
@@ -20,12 +22,8 @@ public:
 private:
     bool isRepeated(const QKeyEvent &key);
 
-    struct Moment {
-        quint32 scanCode = 0; // none when a program presses the key
-        quint64 time = 0;
-        bool operator==(const Moment &) const = default;
-    };
-    Moment m_released;
+    quint32 m_released = 0; // the last key that was, by its scan code: none when a program presses it
+    Moment m_release;
     bool m_goesOn = false;                  // the last press is none of its own
     QPointer<const QQuickItem> m_pressedIn; // what had the focus when the key went down
 };

@@ -3,6 +3,7 @@
 #include "support/interface.h"
 
 #include <QGuiApplication>
+#include <QStyleHints>
 #include <QTest>
 #include <functional>
 #include <gtest/gtest.h>
@@ -65,6 +66,30 @@ TEST(HeldKeys, AreOnePressWhereQtTakesARepetitionForAnother)
     EXPECT_EQ(view.value("presses"), 1);
     hold(2000);
     EXPECT_EQ(view.value("presses"), 2);
+}
+
+// As input methods hand them on.
+TEST(Keys, WithoutATimeOfTheirOwnArePressesAfterAPause)
+{
+    const Keys keys;
+    QmlView view(R"(Button {
+        property string told
+        text: told ? "Stop" : "Send"; focus: true
+        onClicked: told += text
+    })");
+    const auto press = [&] {
+        for (const auto type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
+            constexpr quint32 scanCode = 36;
+            QKeyEvent event(type, Qt::Key_Return, {}, scanCode, 0, 0, "\r");
+            QCoreApplication::sendEvent(&view, &event);
+        }
+    };
+    press();
+    press(); // as a held key repeats
+    EXPECT_EQ(view.value("told"), "Send");
+    QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval() + 100);
+    press();
+    EXPECT_EQ(view.value("told"), "SendStop");
 }
 
 TEST(DeadKeys, ComeTogetherWhereTheInputMethodStaysAway)

@@ -37,17 +37,6 @@ static int longestPause() // while somebody types on, in milliseconds
     return QGuiApplication::styleHints()->mouseDoubleClickInterval();
 }
 
-LateQuestions::LateQuestions()
-{
-    note(0);
-}
-
-void LateQuestions::note(qint64 time)
-{
-    m_latest = time;
-    m_heard.start();
-}
-
 bool LateQuestions::isNew(const QQuickItem *question) const
 {
     return question && question != m_question;
@@ -57,10 +46,9 @@ bool LateQuestions::refuses(const QKeyEvent &key, QQuickItem *focused)
 {
     if (isModifier(key.key()))
         return false;
-    const qint64 told = key.timestamp();
-    const qint64 time = told != 0 ? told : m_latest + m_heard.elapsed(); // programs that type may tell none
-    const bool isTypedOn = m_typesText && time - m_latest <= longestPause();
-    note(time);
+    const Moment now(key.timestamp());
+    const bool isTypedOn = m_typesText && now.since(m_latest) <= longestPause();
+    m_latest = now;
     QQuickItem *question = questionAround(focused);
     if (question && isLostLetter(key, focused)) {
         m_question = nullptr; // whatever it had before
@@ -79,12 +67,12 @@ bool LateQuestions::refuses(const QInputMethodEvent &text, QQuickItem *focused)
 {
     if (text.commitString().isEmpty() && text.preeditString().isEmpty())
         return false;
-    const qint64 pause = m_heard.elapsed();
-    const bool isTypedOn = m_typesText && pause <= longestPause();
+    const Moment now(m_latest.told);
+    const bool isTypedOn = m_typesText && now.since(m_latest) <= longestPause();
     QQuickItem *question = questionAround(focused);
     if (isNew(question) && !isTypedOn)
         return false;
-    note(m_latest + pause);
+    m_latest = now;
     if (isNew(question)) {
         // Or its next word begins with this, which it notes once it has handed it on.
         QMetaObject::invokeMethod(QGuiApplication::inputMethod(), &QInputMethod::reset, Qt::QueuedConnection);

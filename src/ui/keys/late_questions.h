@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QElapsedTimer>
+#include "ui/keys/moment.h"
+
 #include <QPointer>
 
 class QEvent;
@@ -22,20 +23,16 @@ namespace tindrel
 class LateQuestions
 {
 public:
-    LateQuestions();
-
     bool takes(QObject &receiver, QEvent &event);
 
 private:
     bool isNew(const QQuickItem *question) const;
     bool refuses(const QKeyEvent &key, QQuickItem *focused);
     bool refuses(const QInputMethodEvent &text, QQuickItem *focused);
-    void note(qint64 time);
 
     QPointer<QQuickItem> m_question; // that had the last key which wasn't refused, if one did
     bool m_typesText = false;        // as that key did
-    qint64 m_latest = 0;   // time of the last key of all, by its event: a busy window hears of it late
-    QElapsedTimer m_heard; // since then
+    Moment m_latest;                 // of the last key of all
 };
 
 } // namespace tindrel

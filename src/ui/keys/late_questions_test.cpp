@@ -121,20 +121,37 @@ TEST_F(LateQuestion, HearsAnInputMethodAfterAPause)
     EXPECT_EQ(page.value("text"), "é");
 }
 
-TEST_F(LateQuestion, HearsKeysWithoutATimeAfterAPause)
+TEST_F(LateQuestion, HearsKeysWithoutATimeOfTheirOwnAfterAPause)
 {
-    const auto pressWithoutTime = [this](Qt::Key key, const QString &text) {
+    const auto pressAt = [this](quint64 time, Qt::Key key, const QString &text) {
         for (const auto type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
             QKeyEvent event(type, key, {}, text);
+            event.setTimestamp(time);
             QCoreApplication::sendEvent(&page, &event);
         }
     };
-    pressWithoutTime(Qt::Key_O, "o");
+    for (const quint64 time : {0, 1000}) { // of none, or of an older event
+        page.named("Password")->forceActiveFocus();
+        pressAt(time, Qt::Key_O, "o");
+        ask(Toast::Text);
+        pause();
+        pressAt(time, Qt::Key_A, "a");
+        pressAt(time, Qt::Key_Return, "\r");
+        EXPECT_EQ(answers().size(), time == 0 ? 1 : 2);
+
+        page.named("Password")->forceActiveFocus();
+        pressAt(time, Qt::Key_O, "o");
+        ask(Toast::Confirmation);
+        pressAt(time + 60'000, Qt::Key_Space, " "); // an input method leaves buttons alone
+    }
+    EXPECT_EQ(answers(), (QVariantList{"a", "a"}));
+
+    page.named("Password")->forceActiveFocus();
+    pressAt(100'000, Qt::Key_O, "o");
     ask(Toast::Text);
-    pause();
-    pressWithoutTime(Qt::Key_A, "a");
-    pressWithoutTime(Qt::Key_Return, "\r");
-    EXPECT_EQ(answers(), QVariantList{"a"});
+    pause(); // of a busy window, which hears of the next one late
+    pressAt(100'100, Qt::Key_A, "a");
+    EXPECT_EQ(page.named("Name")->property("text"), "");
 }
 
 TEST_F(LateQuestion, IsAnsweredAtOnceByWhoeverAskedForIt)

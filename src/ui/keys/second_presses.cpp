@@ -139,7 +139,9 @@ bool SecondPresses::movedOn(const Press &last, const Press &press)
 
 bool SecondPresses::refuses(const Press &press)
 {
-    const quint64 pause = press.time - std::exchange(m_latest, press.time);
+    const Moment last = std::exchange(m_latest, press.time);
+    const bool hasOwnTime = press.means == Pointer; // which keys may lack
+    const quint64 pause = hasOwnTime ? press.time.told - last.told : press.time.since(last);
     const quint64 interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
     const bool isInRow = press.means != Other && press.means == m_taken.means && pause <= interval;
     const bool isForTheSame = meetTheSame(m_taken, press) && m_taken.name == press.name;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ui/keys/moment.h"
+
 #include <QPointF>
 #include <QPointer>
 
@@ -16,8 +18,7 @@ namespace tindrel
 // Whoever presses twice in a row means one thing: the second press of the mouse, a finger, Return or Space is for what
 // the first one met. Where something else has come since, it does nothing.
 //
-// In a row are presses within the desktop's time for a double click, by the times of the events themselves: a busy
-// window hears of them late.
+// In a row are presses within the desktop's time for a double click.
 class SecondPresses
 {
 public:
@@ -27,7 +28,7 @@ private:
     enum Means { Other, Pointer, Return, Space };
     struct Press {
         Means means = Other;
-        quint64 time = 0;
+        Moment time;
         QPointF place; // of the pointer, on the screen
         QPointer<const QQuickWindow> window;
         QPointer<QQuickItem> met;
@@ -43,7 +44,7 @@ private:
     bool refuses(const Press &press);
 
     Press m_taken;           // the last one that wasn't refused
-    quint64 m_latest = 0;    // time of the last one of all
+    Moment m_latest;         // of the last one of all
     Means m_refused = Other; // until it is let go
 };
 
