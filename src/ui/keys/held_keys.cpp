@@ -3,7 +3,7 @@
 #include "ui/keys/typing.h"
 
 #include <QGuiApplication>
-#include <QKeyEvent>
+#include <QInputMethodEvent>
 #include <QQuickItem>
 
 namespace tindrel
@@ -63,6 +63,8 @@ bool HeldKeys::isRepeated(const QKeyEvent &key)
 
 bool HeldKeys::takes(QObject &receiver, QEvent &event)
 {
+    if (event.type() == QEvent::InputMethod && editsText(static_cast<QInputMethodEvent &>(event)))
+        m_pressedIn = &receiver; // by keys of which nobody else hears
     const bool isShortcut = event.type() == QEvent::ShortcutOverride;
     const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
     if ((!isShortcut && !isKey) || !receiver.isWindowType())
@@ -77,9 +79,9 @@ bool HeldKeys::takes(QObject &receiver, QEvent &event)
     event.accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
     if (isShortcut)
         return true;
-    const bool isForPage =
-        isInWebPage(focused) && focused == m_pressedIn; // not for one that came by this key
-    return !moves(key.key()) && !editsText(key, focused) && !isForPage;
+    const bool isTyped = editsText(key, focused) || isInWebPage(focused);
+    const bool hasBegunThere = focused == m_pressedIn; // and didn't come by this key
+    return !moves(key.key()) && !(isTyped && hasBegunThere);
 }
 
 } // namespace tindrel

@@ -24,8 +24,8 @@ private:
 
     quint32 m_released = 0; // the last key that was, by its scan code: none when a program presses it
     Moment m_release;
-    bool m_goesOn = false;                  // the last press is none of its own
-    QPointer<const QQuickItem> m_pressedIn; // what had the focus when the key went down
+    bool m_goesOn = false;               // the last press is none of its own
+    QPointer<const QObject> m_pressedIn; // what had the focus when the key went down
 };
 
 } // namespace tindrel

@@ -3,6 +3,7 @@
 #include "support/interface.h"
 
 #include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <QStyleHints>
 #include <QTest>
 #include <functional>
@@ -66,6 +67,36 @@ TEST(HeldKeys, AreOnePressWhereQtTakesARepetitionForAnother)
     EXPECT_EQ(view.value("presses"), 1);
     hold(2000);
     EXPECT_EQ(view.value("presses"), 2);
+}
+
+TEST(HeldKeys, GoOnInTheTextWhereTheyWerePressed)
+{
+    const Keys keys;
+    QmlView view(R"(FocusScope {
+        property alias text: area.text
+        width: 300; height: 200; focus: true
+        TextArea { id: area; width: 300; height: 100 }
+        Button { y: 100; text: "Confirm"; focus: true; onClicked: area.forceActiveFocus() }
+    })");
+    const auto repeat = [&](Qt::Key key, const QString &text) {
+        for (int time = 0; time < 3; ++time)
+            qt_handleKeyEvent(&view, QEvent::KeyPress, key, {}, text, true);
+        QTest::keyRelease(&view, key);
+    };
+    QTest::keyPress(&view, Qt::Key_Return);
+    repeat(Qt::Key_Return, "\r");
+    EXPECT_EQ(view.value("text").toString().toStdString(), "") << "it was for the button";
+
+    QInputMethodEvent composed;
+    composed.setCommitString("abcde");
+    QCoreApplication::sendEvent(qGuiApp->focusObject(), &composed);
+    repeat(Qt::Key_Backspace, {}); // once the input method has nothing left to take back
+    EXPECT_EQ(view.value("text").toString().toStdString(), "ab");
+
+    QTest::keyClick(&view, Qt::Key_End); // or Return would still be for the button
+    QTest::keyPress(&view, Qt::Key_Return);
+    repeat(Qt::Key_Return, "\r");
+    EXPECT_EQ(view.value("text").toString().toStdString(), "ab\n\n\n\n");
 }
 
 // As input methods hand them on.

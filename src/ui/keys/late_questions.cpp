@@ -65,7 +65,7 @@ bool LateQuestions::refuses(const QKeyEvent &key, QQuickItem *focused)
 // reason to take the keys that follow.
 bool LateQuestions::refuses(const QInputMethodEvent &text, QQuickItem *focused)
 {
-    if (text.commitString().isEmpty() && text.preeditString().isEmpty())
+    if (!editsText(text))
         return false;
     const Moment now(m_latest.told);
     const bool isTypedOn = m_typesText && now.since(m_latest) <= longestPause();

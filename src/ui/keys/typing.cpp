@@ -1,6 +1,6 @@
 #include "ui/keys/typing.h"
 
-#include <QKeyEvent>
+#include <QInputMethodEvent>
 #include <QQuickItem>
 
 namespace tindrel
@@ -34,6 +34,11 @@ bool editsText(const QKeyEvent &key, const QQuickItem *focused)
     default:
         return true;
     }
+}
+
+bool editsText(const QInputMethodEvent &event)
+{
+    return !event.commitString().isEmpty() || !event.preeditString().isEmpty();
 }
 
 } // namespace tindrel

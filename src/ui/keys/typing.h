@@ -1,5 +1,6 @@
 #pragma once
 
+class QInputMethodEvent;
 class QKeyEvent;
 class QQuickItem;
 
@@ -11,5 +12,6 @@ bool isCommand(const QKeyEvent &key);     // with Ctrl, Alt or Meta
 bool isInText(const QQuickItem *focused); // of ours or of a web page
 // Writes or changes what stands there. Return does only where a text has several lines, and else ends it.
 bool editsText(const QKeyEvent &key, const QQuickItem *focused);
+bool editsText(const QInputMethodEvent &event); // some only tell that nothing is put together
 
 } // namespace tindrel
