@@ -37,13 +37,14 @@ Item {
     function show(question: var): void {
         view.active = false; // each begins with empty fields
         shown = question ?? null;
-        view.focus = false; // the keys come with their reason
         view.active = asks;
         takeKeys();
     }
     function takeKeys(): void {
-        if (isSeen)
-            view.forceActiveFocus(Qt.ShortcutFocusReason); // seen, as after a key
+        if (!isSeen)
+            return;
+        view.focus = false; // or they would come without their reason
+        view.forceActiveFocus(Qt.ShortcutFocusReason); // seen, as after a key
     }
 
     // The requests that are answered now. A server asks once for each file of a page: one answer serves its whole realm.
