@@ -3,6 +3,8 @@
 #include "app/commands.h"
 #include "app/page_table.h"
 #include "app/single_window.h"
+#include "core/background.h"
+#include "core/paths.h"
 #include "core/record_geometry.h"
 #include "core/setting.h"
 
@@ -10,6 +12,7 @@
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QScreen>
+#include <filesystem>
 
 namespace tindrel
 {
@@ -59,8 +62,19 @@ Application::Application()
     studio.provideTo(m_engine);
 }
 
+// What Qt keeps of compiled QML files outlasts an update, and then leads to a hang, a crash or an empty page. Earlier
+// versions left it in the cache.
+static void keepNoCompiledFiles()
+{
+    qputenv("QML_DISABLE_DISK_CACHE", "1");
+    auto removal =
+        inBackground([] { std::filesystem::remove_all((paths::cache() + "/qmlcache").toStdString()); });
+    launch(std::move(removal), "removal of compiled QML files");
+}
+
 QQuickWindow *Application::open()
 {
+    keepNoCompiledFiles();
     m_engine.load(QUrl("qrc:/qt-project.org/imports/Tindrel/App/MainWindow.qml"));
     if (m_engine.rootObjects().isEmpty())
         return nullptr;

@@ -9,7 +9,6 @@
 #include <QPointingDevice>
 #include <QQuickStyle>
 #include <QStandardPaths>
-#include <QThreadPool>
 #include <clocale>
 #include <fcntl.h>
 #include <qpa/qwindowsysteminterface.h>
@@ -75,12 +74,6 @@ DesktopProgram::DesktopProgram(int &argc, char **argv) : QApplication(argc, argv
     setWindowIcon(QIcon(":/qt-project.org/imports/Tindrel/Ui/brand/tindrel.svg"));
     registerMouse();
     makeRoomForShaders();
-}
-
-// Qt waits, too, but only once no event loop gets any event: a transfer would never hear that it is to end.
-DesktopProgram::~DesktopProgram()
-{
-    QThreadPool::globalInstance()->waitForDone();
 }
 
 // The end of the desktop's session waits for no answer. Qt would close the window first, which may ask.

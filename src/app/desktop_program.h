@@ -11,7 +11,6 @@ class DesktopProgram : public QApplication
 public:
     static void prepare(); // before it is made
     DesktopProgram(int &argc, char **argv);
-    ~DesktopProgram() override;
 
 protected:
     bool event(QEvent *event) override;

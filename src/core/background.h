@@ -1,12 +1,12 @@
 #pragma once
 
 #include "core/error.h"
+#include "core/threads.h"
 
 #include <QCoroSignal>
 #include <QCoroTask>
 #include <QFutureWatcher>
 #include <QPromise>
-#include <QThreadPool>
 #include <exception>
 #include <memory>
 #include <optional>
@@ -21,8 +21,7 @@ namespace tindrel
 //   auto reading = inBackground([text] { return fromJson<Page>(text); });
 //   const Page page = co_await alive(this, std::move(reading));
 template <typename Work>
-QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work,
-                                                     QThreadPool *pool = QThreadPool::globalInstance())
+QCoro::Task<std::invoke_result_t<Work>> inBackground(Work work, QThreadPool *pool = &threadsFor<Computing>())
 {
     using Result = std::invoke_result_t<Work>;
     constexpr bool yields = !std::is_void_v<Result>;

@@ -3,6 +3,9 @@
 #include "core/background.h"
 #include "support/outcome.h"
 
+#include <QElapsedTimer>
+#include <QPainter>
+#include <QSemaphore>
 #include <QThread>
 #include <gtest/gtest.h>
 
@@ -69,6 +72,25 @@ TEST(Task, GoesOnThroughTheEventLoopAlsoWhenItsWorkIsOver)
     auto work = inBackground(BriefWork());
     EXPECT_FALSE(work.isReady());
     outcome(std::move(work));
+}
+
+// Qt has threads of its own that paint larger shapes, and the window waits for them.
+TEST(Task, LeavesThePaintingOfWindowsAlone)
+{
+    QSemaphore end;
+    std::vector<QCoro::Task<bool>> works;
+    for (int i = 0; i < QThread::idealThreadCount(); ++i)
+        works.push_back(inBackground([&end] { return end.tryAcquire(1, 3000); }));
+    QImage window(800, 800, QImage::Format_RGBA8888_Premultiplied);
+    QElapsedTimer clock;
+    clock.start();
+    QPainter painter(&window);
+    painter.setPen(QPen(Qt::blue, 8));
+    painter.drawEllipse(window.rect());
+    EXPECT_LT(clock.elapsed(), 1000);
+    end.release(int(works.size()));
+    for (QCoro::Task<bool> &work : works)
+        outcome(std::move(work));
 }
 
 } // namespace tindrel

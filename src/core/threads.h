@@ -6,15 +6,20 @@
 namespace tindrel
 {
 
-// A pool for one kind of work, with that many threads at most. The application waits for them when it ends.
+// Work that keeps a processor busy.
+struct Computing;
+
+// A pool for one kind of work, with that many threads at most, or one for each processor. The application waits for
+// them when it ends. Qt's own pool is Qt's: it paints there, and the window would stand still behind our work.
 //
 //   inBackground(work, &threadsFor<FilmSound, 32>());
-template <typename Kind, int most>
+template <typename Kind, int most = 0>
 QThreadPool &threadsFor()
 {
     static QThreadPool threads;
     [[maybe_unused]] static const bool isReady = [] {
-        threads.setMaxThreadCount(most);
+        if (most > 0)
+            threads.setMaxThreadCount(most);
         qAddPostRoutine([] { threads.waitForDone(); });
         return true;
     }();

@@ -75,11 +75,13 @@ QCoro::Task<> ReadAloud::playAudio(QList<QUrl> recordings)
     const auto ticket = m_newest.next();
     m_fetching = {};
     const std::stop_token stop = m_fetching.get_token();
-    auto looking = inBackground(requireSpeaker);
+    QThreadPool &threads = threadsFor<ReadAloud, 32>(); // both wait for a server
+    auto looking = inBackground(requireSpeaker, &threads);
     co_await alive(this, std::move(looking));
     const double speed = playbackRate.value();
     qCInfo(lcAssistant).noquote() << "Rate:" << QString::number(speed, 'f', 1);
-    auto fetching = inBackground([=] { return std::make_shared<Recordings>(recordings, speed, stop); });
+    auto fetching =
+        inBackground([=] { return std::make_shared<Recordings>(recordings, speed, stop); }, &threads);
     const auto fetched = co_await alive(this, std::move(fetching));
     if (m_newest.isCurrent(ticket))
         play(fetched);

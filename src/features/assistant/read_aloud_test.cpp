@@ -10,7 +10,6 @@
 #include <QProcess>
 #include <QTcpServer>
 #include <QTemporaryDir>
-#include <QThreadPool>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
@@ -58,7 +57,7 @@ TEST(ReadAloud, EndsWhileAServerSaysNothing)
     launch(reader->playAudio({QUrl(QString("http://127.0.0.1:%1/").arg(server.serverPort()))}));
     ASSERT_TRUE(QTest::qWaitFor([&] { return server.hasPendingConnections(); }));
     reader.reset();
-    EXPECT_TRUE(QThreadPool::globalInstance()->waitForDone(5000));
+    EXPECT_TRUE((threadsFor<ReadAloud, 32>().waitForDone(5000)));
 }
 
 } // namespace tindrel

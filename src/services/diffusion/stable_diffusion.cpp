@@ -85,9 +85,11 @@ QCoro::Task<> StableDiffusion::fetch(ProgressHandler handler)
                     self->publish(progress);
             });
         };
-    auto fetching = inBackground([model = model(), handler, stop = m_end.get_token()] {
-        return installModel(model, {handler, stop});
-    });
+    auto fetching = inBackground(
+        [model = model(), handler, stop = m_end.get_token()] {
+            return installModel(model, {handler, stop});
+        },
+        &threadsFor<StableDiffusion, 8>());
     std::exception_ptr failure;
     try {
         const QString folder = co_await alive(this, std::move(fetching));

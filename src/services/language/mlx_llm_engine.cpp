@@ -27,13 +27,6 @@ quint64 newSeed()
     return quint64(start.msecsTo(QDateTime::currentDateTimeUtc()));
 }
 
-// Nobody who leaves the page waits until a download has noticed that it was cancelled.
-QThreadPool &downloads()
-{
-    static QThreadPool pool;
-    return pool;
-}
-
 QString reasonOf(const std::exception &error)
 {
     return QString::fromUtf8(error.what());
@@ -156,7 +149,7 @@ QCoro::Task<std::shared_ptr<const FileInUse>> MLXLLMEngine::install(std::shared_
             return std::make_shared<const FileInUse>(installSnapshot(
                 repository, {.progress = reportDownloadProgress, .stop = job->stopToken()}, acceptModel));
         },
-        &downloads());
+        &threadsFor<MLXLLMEngine, 8>()); // the next download needn't wait until this one notices its end
 }
 
 QCoro::Task<> MLXLLMEngine::generate(QString prompt)

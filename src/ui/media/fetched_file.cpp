@@ -52,7 +52,7 @@ QCoro::Task<> FetchedFile::download(QUrl address)
                                   .mostBytes = m_isPreview ? largestPreview : largestFile};
     const MediaKind kind = m_isFilm ? MediaKind::film : MediaKind::document;
     // Previews leave the line to the film that somebody has opened.
-    QThreadPool &threads = m_isPreview ? threadsFor<FetchedFile, 3>() : *QThreadPool::globalInstance();
+    QThreadPool &threads = m_isPreview ? threadsFor<FetchedFile, 3>() : threadsFor<FetchedFile, 32>();
     auto fetching = inBackground([=] { return fetchMedia(address, kind, control); }, &threads);
     QUrl file;
     QString error;

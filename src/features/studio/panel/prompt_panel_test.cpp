@@ -198,7 +198,7 @@ TEST_F(PromptPanelTest, TheLastChoiceOfAPictureCounts)
         presenter.answerFileRequest({QUrl::fromLocalFile(file)});
     }
     ASSERT_TRUE(QTest::qWaitFor([&] { return conditioning.hasStartingImage(); }));
-    QThreadPool::globalInstance()->waitForDone(); // the large one is there, too
+    threadsFor<Computing>().waitForDone(); // the large one is there, too
     QTest::qWait(100);
     EXPECT_EQ(engine.startImage().size(), QSize(64, 64));
 }
