@@ -6,17 +6,25 @@ namespace tindrel
 namespace
 {
 
-thread_local const QSGNode *contentBeingCaptured = nullptr;
+thread_local const BackdropLayer *layerBeingDrawn = nullptr;
 
 } // namespace
 
 bool BackdropLayer::updateTexture()
 {
-    contentBeingCaptured = m_content;
+    layerBeingDrawn = this;
     const bool updated = QSGRhiLayer::updateTexture();
-    contentBeingCaptured = nullptr;
+    layerBeingDrawn = nullptr;
     m_captures += updated;
     return updated;
+}
+
+// What comes into a node that it doesn't know, a renderer keeps also when that is gone, and reads it as the window
+// closes. So nothing is left out until it has met them all: a new one tells of its first change then, before it draws.
+void BackdropLayer::markDirtyTexture()
+{
+    m_hasMetAll |= layerBeingDrawn == this;
+    QSGRhiLayer::markDirtyTexture();
 }
 
 void BackdropLayer::setContent(QSGNode *node)
@@ -27,14 +35,15 @@ void BackdropLayer::setContent(QSGNode *node)
 
 bool BackdropLayer::isLeavingOut(const QSGNode *node)
 {
-    if (!contentBeingCaptured)
+    if (!layerBeingDrawn || !layerBeingDrawn->m_hasMetAll)
         return false;
+    const QSGNode *content = layerBeingDrawn->m_content;
     while (node && node->type() != QSGNode::RootNodeType)
         node = node->parent();
     // The root lies a few nodes below the content's own.
-    while (node && node != contentBeingCaptured && node->type() != QSGNode::TransformNodeType)
+    while (node && node != content && node->type() != QSGNode::TransformNodeType)
         node = node->parent();
-    return node == contentBeingCaptured;
+    return node == content;
 }
 
 BackdropTexture::BackdropTexture(QSGRenderContext *context) : layer(std::make_unique<BackdropLayer>(context))

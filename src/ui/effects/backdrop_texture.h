@@ -15,6 +15,7 @@ public:
     explicit BackdropLayer(QSGRenderContext *context) : QSGRhiLayer(context) {}
 
     bool updateTexture() override;
+    void markDirtyTexture() override;
     void setContent(QSGNode *node);
 
     int captures() const { return m_captures; }
@@ -25,6 +26,7 @@ public:
 
 private:
     QSGNode *m_content = nullptr;
+    bool m_hasMetAll = false; // nodes of the content, its renderer
     std::atomic_int m_captures = 0;
 };
 
