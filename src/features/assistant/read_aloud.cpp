@@ -54,11 +54,28 @@ ReadAloud::~ReadAloud()
 
 QCoro::Task<> ReadAloud::speak(QString text)
 {
-    const auto ticket = m_newest.next();
+    const std::stop_token stop = beginToFetch();
+    return playOnceThere(speech(text, stop), stop);
+}
+
+QCoro::Task<> ReadAloud::playAudio(QList<QUrl> recordings)
+{
+    const std::stop_token stop = beginToFetch();
+    return playOnceThere(fetch(recordings, stop), stop);
+}
+
+std::stop_token ReadAloud::beginToFetch()
+{
+    m_fetching.request_stop();
+    m_fetching = {};
+    announce();
+    return m_fetching.get_token();
+}
+
+ReadAloud::Fetching ReadAloud::speech(QString text, std::stop_token stop)
+{
     const Speech::Request request{"Joanna", {Speech::Conversational{text}}};
     const QStringList addresses = co_await alive(this, m_network.account.synthesizeSpeech(request));
-    if (!m_newest.isCurrent(ticket))
-        co_return;
     QList<QUrl> recordings;
     QStringList places; // a query may hold a key
     for (const QString &address : addresses) {
@@ -66,29 +83,40 @@ QCoro::Task<> ReadAloud::speak(QString text)
         places.append(recordings.last().toString(QUrl::RemoveUserInfo | QUrl::RemoveQuery));
     }
     qCInfo(lcAssistant) << places;
-    co_await playAudio(recordings);
+    co_return co_await fetch(recordings, stop);
 }
 
-QCoro::Task<> ReadAloud::playAudio(QList<QUrl> recordings)
+ReadAloud::Fetching ReadAloud::fetch(QList<QUrl> addresses, std::stop_token stop)
 {
-    pausePlayback();
-    const auto ticket = m_newest.next();
-    m_fetching = {};
-    const std::stop_token stop = m_fetching.get_token();
     QThreadPool &threads = threadsFor<ReadAloud, 32>(); // both wait for a server
-    auto looking = inBackground(requireSpeaker, &threads);
-    co_await alive(this, std::move(looking));
+    co_await inBackground(requireSpeaker, &threads);
     const double speed = playbackRate.value();
     qCInfo(lcAssistant).noquote() << "Rate:" << QString::number(speed, 'f', 1);
     auto fetching =
-        inBackground([=] { return std::make_shared<Recordings>(recordings, speed, stop); }, &threads);
-    const auto fetched = co_await alive(this, std::move(fetching));
-    if (m_newest.isCurrent(ticket))
-        play(fetched);
+        inBackground([=] { return std::make_shared<Recordings>(addresses, speed, stop); }, &threads);
+    co_return co_await fetching;
+}
+
+QCoro::Task<> ReadAloud::playOnceThere(Fetching fetching, std::stop_token stop)
+{
+    std::shared_ptr<Recordings> recordings;
+    try {
+        recordings = co_await alive(this, std::move(fetching));
+    } catch (...) {
+        if (stop.stop_requested())
+            co_return; // nobody waits for it, and this may be gone
+        m_fetching = std::stop_source(std::nostopstate);
+        announce();
+        throw;
+    }
+    if (!stop.stop_requested())
+        play(recordings);
 }
 
 void ReadAloud::play(const std::shared_ptr<Recordings> &recordings)
 {
+    m_fetching = std::stop_source(std::nostopstate);
+    m_player = {}; // what was heard until now
     m_player = std::jthread([this, recordings](const std::stop_token &stop) {
         try {
             playSound({sampleRate}, stop, [&] { return recordings->next(); });
@@ -98,12 +126,13 @@ void ReadAloud::play(const std::shared_ptr<Recordings> &recordings)
             qCWarning(lcAssistant).noquote() << error.message();
         }
         QMetaObject::invokeMethod(this, [this, stop] {
-            if (!stop.stop_requested())
-                pausePlayback();
+            if (stop.stop_requested())
+                return;
+            m_player = {};
+            announce();
         });
     });
-    qApp->installEventFilter(this);
-    emit isPlayingChanged();
+    announce();
 }
 
 bool ReadAloud::eventFilter(QObject *, QEvent *event)
@@ -117,12 +146,18 @@ bool ReadAloud::eventFilter(QObject *, QEvent *event)
 
 void ReadAloud::pausePlayback()
 {
-    m_newest.cancel();
     m_fetching.request_stop();
-    if (!isPlaying())
-        return;
+    m_fetching = std::stop_source(std::nostopstate);
     m_player = {};
-    qApp->removeEventFilter(this);
+    announce();
+}
+
+void ReadAloud::announce()
+{
+    if (isPlaying())
+        qApp->installEventFilter(this);
+    else
+        qApp->removeEventFilter(this);
     emit isPlayingChanged();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/latest.h"
 #include "core/setting.h"
 #include "core/task.h"
 
@@ -30,13 +29,14 @@ public:
     explicit ReadAloud(Network &network, QObject *parent = nullptr);
     ~ReadAloud() override;
 
-    // Both return once the sound has begun, and throw when there is nothing to play it with.
+    // Both return once the sound has begun, or was stopped, and throw when there is nothing to play it with. What plays
+    // goes on until then.
     QCoro::Task<> speak(QString text);
     QCoro::Task<> playAudio(QList<QUrl> recordings); // one after another
 
     Q_INVOKABLE void pausePlayback(); // for good: nothing goes on with it
 
-    bool isPlaying() const { return m_player.joinable(); }
+    bool isPlaying() const { return m_player.joinable() || m_fetching.stop_possible(); } // or is about to
 
 signals:
     void isPlayingChanged();
@@ -46,12 +46,18 @@ protected:
 
 private:
     struct Recordings;
+    using Fetching = QCoro::Task<std::shared_ptr<Recordings>>;
+
+    std::stop_token beginToFetch();
+    Fetching speech(QString text, std::stop_token stop);
+    static Fetching fetch(QList<QUrl> addresses, std::stop_token stop);
+    QCoro::Task<> playOnceThere(Fetching fetching, std::stop_token stop);
     void play(const std::shared_ptr<Recordings> &recordings);
+    void announce(); // that isPlaying has changed
 
     Network &m_network;
-    Latest m_newest;
-    std::stop_source m_fetching;
-    std::jthread m_player; // while it plays
+    std::stop_source m_fetching{std::nostopstate}; // while something is fetched
+    std::jthread m_player;                         // while it plays
 };
 
 } // namespace tindrel

@@ -44,6 +44,29 @@ TEST(ReadAloud, ReadsARecordingOfHoursAsItIsHeard)
     QTest::qWait(300);
     EXPECT_TRUE(reader.isPlaying());
     EXPECT_LT(mostMegabytes() - before, 100);
+
+    EXPECT_THROW(tests::outcome(reader.playAudio({address.resolved(QUrl("missing"))})), Error);
+    EXPECT_TRUE(reader.isPlaying()) << "it goes on when nothing follows";
+    reader.pausePlayback();
+    EXPECT_FALSE(reader.isPlaying());
+}
+
+TEST(ReadAloud, IsStoppedWhileAServerSaysNothing)
+{
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    const QUrl address(QString("http://127.0.0.1:%1/").arg(server.serverPort()));
+    tests::usePrivateBus();
+    const tests::SoundDevices devices;
+    Network network;
+    ReadAloud reader(network);
+    auto first = reader.playAudio({address});
+    auto second = reader.playAudio({address});
+    tests::outcome(std::move(first));
+    EXPECT_TRUE(reader.isPlaying()) << "the second will be heard";
+    reader.pausePlayback();
+    EXPECT_FALSE(reader.isPlaying());
+    tests::outcome(std::move(second));
 }
 
 TEST(ReadAloud, EndsWhileAServerSaysNothing)
