@@ -2,6 +2,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QSemaphore>
 
 using namespace tindrel;
 
@@ -11,7 +12,12 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
 {
     start();
     signIn();
+    QSemaphore filmIsReady;
+    launch(app->heavyModels.run(std::make_shared<Job>(app->jobs.start("Film")),
+                                [&](LoadedModels &) { filmIsReady.acquire(); }));
     app->router.open("chat/onDevice");
+    EXPECT_TRUE(reads("Waiting for another model"));
+    filmIsReady.release();
     ASSERT_TRUE(reads("Loaded id(\"mlx-community/Phi-3-mini-4k-instruct-4bit-no-q-embed\").  Weights: 0M"));
     look("on-device-empty");
     click("generate");

@@ -47,7 +47,9 @@ Item {
                 Layout.fillWidth: true
             }
             Label {
-                text: page.llm.stat.trim()
+                readonly property var status: page.llm.status
+
+                text: status.state === JobStatus.InProgressIndefinite ? status.text : page.llm.stat.trim()
                 type: Type.Footnote
                 color: Theme.secondary
             }

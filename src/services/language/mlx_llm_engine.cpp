@@ -64,6 +64,8 @@ MLXLLMEngine::MLXLLMEngine(JobBoard &jobs, HeavyModels &models, QObject *parent)
     , m_jobs(jobs)
     , m_models(models)
 {
+    connect(&jobs, &JobBoard::dataChanged, this, &MLXLLMEngine::statusChanged);
+    connect(&jobs, &JobBoard::countChanged, this, &MLXLLMEngine::statusChanged);
 }
 
 MLXLLMEngine::~MLXLLMEngine()

@@ -24,6 +24,7 @@ class MLXLLMEngine : public QObject
     Q_PROPERTY(QString output READ output NOTIFY outputChanged)
     Q_PROPERTY(QString modelInfo READ modelInfo NOTIFY modelInfoChanged)
     Q_PROPERTY(QString stat READ stat NOTIFY statChanged)
+    Q_PROPERTY(tindrel::JobStatus status READ status NOTIFY statusChanged)
 
 public:
     enum class LoadState { idle, loaded };
@@ -35,6 +36,7 @@ public:
     const QString &output() const { return m_output; } // the answer so far, or why there is none
     const QString &modelInfo() const { return m_modelInfo; }
     const QString &stat() const { return m_stat; }
+    JobStatus status() const { return m_jobs.status(m_job); } // of what runs now; idle without it
     LoadState loadState() const { return m_model ? LoadState::loaded : LoadState::idle; }
 
     // Fetches the model and brings it into memory, once: whoever asks meanwhile waits for the same.
@@ -47,6 +49,7 @@ signals:
     void outputChanged();
     void modelInfoChanged();
     void statChanged();
+    void statusChanged();
 
 private:
     struct Loading;
