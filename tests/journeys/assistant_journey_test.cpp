@@ -310,6 +310,18 @@ TEST_F(AssistantJourney, ListensAndSpeaks)
     dictate.reset();
 }
 
+TEST_F(AssistantJourney, TakesAKeyOfOnesOwnOnceSomebodyIsSignedIn)
+{
+    start();
+    app->presenter.studio.open("assistantSettings");
+    EXPECT_FALSE(tests::named(*window, "Sign in to use your own API key")->isEnabled());
+    app->presenter.closeAll();
+    signIn();
+    app->presenter.studio.open("assistantSettings");
+    fill("Paste your API key from " + QUrl(Endpoints::chatServiceKeys).host(), "key");
+    EXPECT_EQ(app->chatKey.openAIKey(), "key");
+}
+
 TEST_F(AssistantJourney, RunsAProgramOfOnesOwn)
 {
     const QString program = service.folder.filePath("main");

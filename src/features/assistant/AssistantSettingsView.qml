@@ -27,7 +27,9 @@ ColumnLayout {
         color: Qt.alpha(Theme.primary, 0.76)
     }
     TextField {
-        placeholderText: qsTr("Paste your API key from %1").arg(Links.chatKeysHost)
+        enabled: Session.state === Session.SignedIn // it belongs to an account
+        placeholderText: enabled ? qsTr("Paste your API key from %1").arg(Links.chatKeysHost)
+                                 : qsTr("Sign in to use your own API key")
         echoMode: TextInput.Password
         color: Theme.secondary
         framed: true
