@@ -19,12 +19,20 @@ static std::optional<QUrl> typedAddress(QString text)
     return webAddress(text);
 }
 
-// Such as https://ada:secret, before the rest is typed. "http://localhost:8080 refused" and "no answer from
-// http://localhost:8080" are words to search for.
-static bool mayHoldPassword(const QString &text)
+// Also before the rest is typed. "http://localhost:8080 refused" and "no answer from http://localhost:8080" are words to
+// search for.
+static bool holdsPassword(const QString &text)
 {
-    static const QRegularExpression nameAndColon("^\\s*\\w+://[^/\\s]*:(?!\\s|\\d+\\s)|://[^/]*:[^/]*@");
-    return text.contains(nameAndColon);
+    static const QRegularExpression pattern(R"(^\s*\w+://[^/\s]*:(?!\s|\d+\s))" // https://ada:secret
+                                            R"(|:(?!//)\S*@)");                 // ada:secret@
+    return text.contains(pattern);
+}
+
+// One word such as ada:secret, before "@example.org" is typed, or re:meeting.
+static bool mayBecomePassword(const QString &text)
+{
+    static const QRegularExpression pattern(R"(^\s*[^\s:]+:(?!//)\S+\s*$)");
+    return text.contains(pattern);
 }
 
 Search::Search(RequestClient &client, Router &router, WebPages &pages, const Endpoints &endpoints,
@@ -44,8 +52,12 @@ QCoro::Task<QList<SearchResult>> Search::search(QString text)
         co_return results;
     if (const auto address = typedAddress(text))
         results.append({WebURL{*address}});
-    if (mayHoldPassword(text))
+    if (holdsPassword(text))
         co_return results; // for that page alone
+    if (mayBecomePassword(text)) {
+        results.append({WebCompletion{text}}); // as the service would, which isn't asked
+        co_return results;
+    }
     try {
         const Request search = Request::get("/search/{text}", {text});
         results += co_await m_client.request<TolerantList<SearchResult>>(search);

@@ -3,6 +3,7 @@
 #include "service/fresh_service.h"
 #include "support/outcome.h"
 
+#include <QRegularExpression>
 #include <QSignalSpy>
 #include <gtest/gtest.h>
 
@@ -35,18 +36,30 @@ TEST_F(Searches, FindAddressesPeopleAndCompletions)
     EXPECT_EQ(found("example.org/a"), (QStringList{"https://example.org/a", "example.org/a"}));
     EXPECT_EQ(found(" example.org "), (QStringList{"https://example.org", " example.org "}));
     EXPECT_EQ(found("http://example.org"), (QStringList{"https://example.org", "http://example.org"}));
-    EXPECT_EQ(found("https://ada:secret@example.org"), QStringList{"https://example.org"})
-        << "nobody else hears of it";
-    EXPECT_EQ(found("https://ada:secret"), QStringList()) << "nor while it is typed";
-    for (const char *words : {"mail: ada@example.org", "localhost:8080", "c++: how", "re: meeting", "a/b",
-                              "no answer from http://localhost:8080", "https://example.org: not found",
-                              "error: https://example.org: not found", "http://localhost:8080 refused"})
+    for (const char *words :
+         {"mail: ada@example.org", "localhost:8080", "c++: how", "re: meeting", "re:meeting", "a/b",
+          "no answer from http://localhost:8080", "https://example.org: not found",
+          "error: https://example.org: not found", "http://localhost:8080 refused"})
         EXPECT_TRUE(found(words).contains(words)) << words;
     EXPECT_EQ(found("not an address. really"), QStringList{"not an address. really"});
     EXPECT_EQ(found(""), QStringList());
 
     service->inject("/search/*", {.status = 500});
     EXPECT_EQ(found("example.org"), QStringList{"https://example.org"});
+}
+
+TEST_F(Searches, TellNobodyThePasswordOfAnAddressThatIsTyped)
+{
+    for (const QString address :
+         {"ada:secret@example.org", "https://ada:secret@example.org", "ada:1234@example.org"}) {
+        for (qsizetype typed = 1; typed < address.size(); ++typed)
+            found(address.first(typed));
+        EXPECT_EQ(found(address), QStringList{"https://example.org"}) << "for that site alone";
+    }
+    EXPECT_EQ(found("ada:secret@localhost"), QStringList()) << "nor is it offered as words to search for";
+    EXPECT_EQ(found("https://ada:secret"), QStringList());
+    for (const service::Request &request : service->received())
+        EXPECT_FALSE(request.path.contains(QRegularExpression("ada:."))) << request.path.toStdString();
 }
 
 TEST_F(Searches, OpenWhatWasChosen)
