@@ -1,7 +1,7 @@
 #include "app/desktop_program.h"
 
 #include "features/browser/web_engine.h"
-#include "ui/keys/ibus_in_turn.h"
+#include "ui/keys/letters_in_turn.h"
 
 #include <QAccessible>
 #include <QDir>
@@ -59,7 +59,7 @@ void DesktopProgram::prepare()
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORMTHEME"))
         qputenv("QT_QPA_PLATFORMTHEME",
                 "xdgdesktopportal"); // the desktop's own panel for files, where it has one
-    IbusInTurn::prepare();
+    LettersInTurn::prepare();
     QQuickStyle::setStyle("Fusion"); // of Qt's own panel, which takes its place elsewhere
     setApplicationName("tindrel");
     setApplicationVersion(TINDREL_VERSION);

@@ -56,7 +56,7 @@ void DeadKeys::write()
     xkb_compose_state_get_utf8(m_keys.get(), text, sizeof text);
     QInputMethodEvent composed;
     composed.setCommitString(QString::fromUtf8(text));
-    QCoreApplication::sendEvent(QGuiApplication::focusObject(), &composed);
+    QGuiApplication::focusObject()->event(&composed); // its keys have passed all that is before
 }
 
 void DeadKeys::writeWaiting()

@@ -12,8 +12,9 @@ Keys::Keys()
 
 bool Keys::eventFilter(QObject *receiver, QEvent *event)
 {
-    return m_heldKeys.takes(*receiver, *event) || m_lateQuestions.takes(*receiver, *event) ||
-           m_secondPresses.takes(*receiver, *event) || m_deadKeys.takes(*receiver, *event);
+    return m_lettersInTurn.takes(*event) || m_heldKeys.takes(*receiver, *event) ||
+           m_lateQuestions.takes(*receiver, *event) || m_secondPresses.takes(*receiver, *event) ||
+           m_deadKeys.takes(*receiver, *event);
 }
 
 } // namespace tindrel

@@ -2,8 +2,8 @@
 
 #include "ui/keys/dead_keys.h"
 #include "ui/keys/held_keys.h"
-#include "ui/keys/ibus_in_turn.h"
 #include "ui/keys/late_questions.h"
+#include "ui/keys/letters_in_turn.h"
 #include "ui/keys/second_presses.h"
 
 namespace tindrel
@@ -12,7 +12,7 @@ namespace tindrel
 // What each key and each press passes before any window hears it, from its making to its end. What one of them takes
 // reaches neither the next one nor the window. Their order:
 //
-//   IbusInTurn      puts letters in the order in which they were typed, which all others go by
+//   LettersInTurn   puts letters in the order in which they were typed, which all others go by
 //   HeldKeys        takes repetitions, which aren't presses: the next two would take them for some
 //   LateQuestions   takes what was meant for a text: it has met nothing that a second press could be for
 //   SecondPresses   takes what was meant for something that is gone
@@ -26,7 +26,7 @@ protected:
     bool eventFilter(QObject *receiver, QEvent *event) override;
 
 private:
-    IbusInTurn m_ibusInTurn;
+    LettersInTurn m_lettersInTurn;
     HeldKeys m_heldKeys;
     LateQuestions m_lateQuestions;
     SecondPresses m_secondPresses;

@@ -8,12 +8,46 @@
 #include <QTest>
 #include <functional>
 #include <gtest/gtest.h>
+#include <qpa/qwindowsysteminterface.h>
 #include <xkbcommon/xkbcommon-keysyms.h>
 
 namespace tindrel
 {
 
 using tests::QmlView;
+
+// As the desktop tells of a key, which waits while the window is busy.
+static void queue(QWindow &window, const QKeyEvent &key)
+{
+    QWindowSystemInterface::handleExtendedKeyEvent(&window, key.type(), key.key(), key.modifiers(), 0,
+                                                   key.nativeVirtualKey(), 0, key.text());
+}
+
+TEST(LettersInTurn, FollowTheKeysThatWaitInABusyWindow)
+{
+    const Keys keys;
+    QmlView view(R"(Column {
+        property alias first: first.text
+        property alias second: second.text
+        TextField { id: first; focus: true }
+        TextField { id: second }
+    })");
+    const auto write = [](const QString &unfinished, const QString &finished) {
+        QInputMethodEvent event(unfinished, {});
+        event.setCommitString(finished);
+        QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
+    };
+    queue(view, {QEvent::KeyPress, Qt::Key_F, {}, "f"});
+    write({}, "ê");
+    queue(view, {QEvent::KeyPress, Qt::Key_T, {}, "t"});
+    write("に", {});
+    queue(view, {QEvent::KeyPress, Qt::Key_E, {}, "e"});
+    write({}, "日"); // ends what was begun before that key
+    queue(view, {QEvent::KeyPress, Qt::Key_Tab, {}});
+    write({}, "é");
+    EXPECT_EQ(view.value("first"), "fêt日e");
+    EXPECT_EQ(view.value("second"), "é");
+}
 
 TEST(HeldKeys, AreOnePressButForWhatMoves)
 {
@@ -150,7 +184,8 @@ TEST(DeadKeys, ComeTogetherWhereTheInputMethodStaysAway)
         QGuiApplication::inputMethod()->update(Qt::ImEnabled);
         view.activeFocusItem()->setFlag(QQuickItem::ItemAcceptsInputMethod);
         for (const QKeyEvent *key : keys)
-            QCoreApplication::sendEvent(&view, std::unique_ptr<QEvent>(key->clone()).get());
+            queue(view, *key);
+        QCoreApplication::processEvents();
         EXPECT_EQ(view.value("text"), text);
         view.rootObject()->setProperty("text", "");
     }
