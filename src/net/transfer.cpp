@@ -144,9 +144,10 @@ public:
     {
         if (!m_file.flush())
             failOnWriting(m_file);
+        moveIntoPlace(m_file.fileName(),
+                      target); // where that fails, the next attempt goes on with what is here
         m_file.close();
         m_markFile.remove();
-        moveIntoPlace(m_file.fileName(), target);
     }
 
 private:
