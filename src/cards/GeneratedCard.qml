@@ -51,7 +51,11 @@ FocusScope {
     Accessible.onPressAction: press(Qt.NoModifier)
     Keys.onReturnPressed: event => press(event.modifiers)
     Keys.onSpacePressed: event => press(event.modifiers)
-    Keys.onMenuPressed: openMenu(card)
+    Keys.onMenuPressed: {
+        grid.meant = card;
+        if (grid.litInView())
+            openMenu(card);
+    }
     Keys.onReleased: event => { // Tab leads back here from beyond the page, within which the focus stayed
         if (event.key === Qt.Key_Tab || event.key === Qt.Key_Backtab)
             grid.meant = card;

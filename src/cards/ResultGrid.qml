@@ -201,7 +201,11 @@ Flickable {
         }
 
         parent: grid.parent
-        onHoveredChanged: rest()
+        onHoveredChanged: {
+            rest();
+            if (!hovered && grid.enabled && !grid.meant?.menu) // it has left, and points at none
+                grid.meant = grid.focused;
+        }
         onPlaceChanged: {
             const way = Math.hypot(place.x - restingPlace.x, place.y - restingPlace.y);
             if (!hovered || way < Qt.styleHints.startDragDistance)

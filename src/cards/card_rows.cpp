@@ -355,8 +355,14 @@ void CardRows::focusCard(int number)
 {
     if (number < 0 || number >= m_layout.count())
         return;
-    if (QQuickItem *stop = firstStopOfTab(cardAt(number)))
-        stop->forceActiveFocus(Qt::TabFocusReason);
+    QQuickItem *item = cardAt(number);
+    QQuickItem *stop = firstStopOfTab(item);
+    if (!stop)
+        return;
+    const QPointF onItsWay = item->position();
+    item->setPosition(placeOf(number).topLeft()); // where the view is to scroll
+    stop->forceActiveFocus(Qt::TabFocusReason);
+    item->setPosition(onItsWay);
 }
 
 void CardRows::keepFocused(QQuickItem *inside)
