@@ -61,6 +61,13 @@ bool HeldKeys::isRepeated(const QKeyEvent &key)
     return m_goesOn;
 }
 
+// On Wayland Qt itself repeats a key, by a clock that goes on while the window is busy: the first time it may have been
+// let go long ago. Where it is held, the next one follows at once.
+bool HeldKeys::isLate() const
+{
+    return m_repetitions == 1 && QGuiApplication::platformName().startsWith("wayland");
+}
+
 bool HeldKeys::takes(QObject &receiver, QEvent &event)
 {
     if (event.type() == QEvent::InputMethod && editsText(static_cast<QInputMethodEvent &>(event)))
@@ -71,13 +78,15 @@ bool HeldKeys::takes(QObject &receiver, QEvent &event)
         return false;
     const auto &key = static_cast<QKeyEvent &>(event);
     const auto *focused = qobject_cast<QQuickItem *>(qGuiApp->focusObject());
+    if (event.type() == QEvent::KeyRelease)
+        m_repetitions = key.isAutoRepeat() ? m_repetitions + 1 : 0;
     if (!isRepeated(key)) {
         if (event.type() != QEvent::KeyRelease)
             m_pressedIn = focused;
         return false;
     }
     event.accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
-    if (isShortcut)
+    if (isShortcut || isLate())
         return true;
     const bool isTyped = editsText(key, focused) || isInWebPage(focused);
     const bool hasBegunThere = focused == m_pressedIn; // and didn't come by this key

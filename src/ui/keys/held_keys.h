@@ -21,9 +21,11 @@ public:
 
 private:
     bool isRepeated(const QKeyEvent &key);
+    bool isLate() const;
 
     quint32 m_released = 0; // the last key that was, by its scan code: none when a program presses it
     Moment m_release;
+    int m_repetitions = 0;               // since the last key was let go
     bool m_goesOn = false;               // the last press is none of its own
     QPointer<const QObject> m_pressedIn; // what had the focus when the key went down
 };

@@ -80,6 +80,8 @@ SecondPresses::Means SecondPresses::meansOf(const QKeyEvent &event)
         return Return;
     case Qt::Key_Space:
         return Space;
+    case Qt::Key_Delete:
+        return Delete;
     default:
         return Other;
     }

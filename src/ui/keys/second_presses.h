@@ -15,8 +15,8 @@ class QQuickWindow;
 namespace tindrel
 {
 
-// Whoever presses twice in a row means one thing: the second press of the mouse, a finger, Return or Space is for what
-// the first one met. Where something else has come since, it does nothing.
+// Whoever presses twice in a row means one thing: the second press of the mouse, a finger, Return, Space or Delete is
+// for what the first one met. Where something else has come since, it does nothing.
 //
 // In a row are presses within the desktop's time for a double click.
 class SecondPresses
@@ -25,7 +25,7 @@ public:
     bool takes(QObject &receiver, QEvent &event);
 
 private:
-    enum Means { Other, Pointer, Return, Space };
+    enum Means { Other, Pointer, Return, Space, Delete };
     struct Press {
         Means means = Other;
         Moment time;
