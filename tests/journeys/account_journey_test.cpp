@@ -153,10 +153,12 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     press(Qt::Key_Return);
     press(Qt::Key_X); // the code is for the address as it was
     ASSERT_TRUE(reaches("auth/passwordReset"));
-    type(state.collection("codes").keys().constFirst());
-    press(Qt::Key_Tab); // the keys are in the new password already, which nobody reads
+    const QString code = state.collection("codes").keys().constFirst();
+    type(code + code.back()); // struck twice
+    press(Qt::Key_Tab);       // the keys are in the new password already, which nobody reads
     type("sunlight!");
     look("22-code");
+    EXPECT_EQ(tests::named(*window, "password")->property("text"), "sunlight!");
     press(Qt::Key_Return);
 
     ASSERT_TRUE(reaches("explore/video"));

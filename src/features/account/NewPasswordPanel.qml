@@ -24,10 +24,15 @@ SignInPanel {
                 font: Type.font(Type.Title2, Type.Monospaced)
                 text: SignIn.code
                 onTextEdited: {
-                    const isLonger = text.length > SignIn.code.length;
-                    SignIn.code = text;
-                    if (isLonger)
-                        goOn();
+                    const code = text.replace(/\s/g, "");
+                    const isLonger = code.length > SignIn.code.length;
+                    SignIn.code = code;
+                    SignIn.password = ""; // it may begin with a digit that was one too many here
+                    if (!isLonger)
+                        return;
+                    goOn();
+                    next.isBehindCode = true;
+                    pause.restart();
                 }
                 onAccepted: goOn()
                 Component.onCompleted: forceActiveFocus()
@@ -38,14 +43,21 @@ SignInPanel {
 
                 visible: SignIn.hasCode
             }
-            Connections {
-                property bool isFirst: true
+            Connections { // the last digit may be struck twice, and Tab was to lead here
+                id: next
+
+                property bool isBehindCode: false
 
                 target: password.field.Keys
-                function onTabPressed(event) { // the first one was to lead here
-                    event.accepted = isFirst && password.field.text === "";
-                    isFirst = false;
+                function onPressed(event) {
+                    const isStruckTwice = pause.running && event.text !== "" && SignIn.code.endsWith(event.text);
+                    event.accepted = isBehindCode && (isStruckTwice || event.key === Qt.Key_Tab);
+                    isBehindCode = isBehindCode && isStruckTwice;
                 }
+            }
+            Timer {
+                id: pause
+                interval: 400
             }
         }
         ProceedButton {
