@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <QScopeGuard>
 #include <QTemporaryFile>
 #include <fcntl.h>
 #include <filesystem>
@@ -87,6 +88,20 @@ void moveIntoPlace(const QString &file, const QString &target)
     if (!isMoved)
         throw Error(QString("%1. Could not write %2.").arg(qt_error_string(), shortPath(target)));
     sync(QFileInfo(target).path());
+}
+
+void copyFile(const QString &file, const QString &target)
+{
+    const QString part = target + ".part";
+    const auto end = qScopeGuard([&part] { QFile::remove(part); }); // unless it is in its place
+    makeFolder(QFileInfo(target).path());
+    std::error_code error;
+    std::filesystem::copy_file(file.toStdString(), part.toStdString(),
+                               std::filesystem::copy_options::overwrite_existing, error);
+    if (error)
+        throw Error(QString("%1. Could not write %2.")
+                        .arg(QString::fromStdString(error.message()), shortPath(target)));
+    moveIntoPlace(part, target);
 }
 
 void requireWritable(const QString &folder)

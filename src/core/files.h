@@ -26,6 +26,9 @@ void writeFile(const QString &path, const QByteArray &bytes,
 // The same for a file that was written beside its place.
 void moveIntoPlace(const QString &file, const QString &target);
 
+// The same for a copy, of any size.
+void copyFile(const QString &file, const QString &target);
+
 // With those on the way to it, where they are missing. They outlast a power cut, too.
 std::error_code makeFolder(const QString &path);
 

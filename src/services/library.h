@@ -81,7 +81,7 @@ public:
 
     // Reads the folder again. A missing one is an empty library.
     QCoro::Task<> load() override;
-    // Writes the record, never its pictures, and shows it: in its place, or in front when it is new.
+    // Writes the record, never its pictures, and shows it in its place: by date when it is new.
     void save(const Record &record);
     // The same for who has written it already, on a thread of his own: a slow disk would hold the window.
     void showSaved(const Record &record);
@@ -137,11 +137,14 @@ void Library<Record>::showSaved(const Record &record)
 {
     const std::optional<QUuid> id = record.id;
     const int row = id ? rowOf(*id) : -1;
+    const auto isNewer = [date = QDateTime(record.createdDate)](const Record &other) {
+        return QDateTime(other.createdDate) > date;
+    };
     ++this->m_changes;
     if (row >= 0)
         this->replace(row, record);
     else
-        this->insert(0, {record});
+        this->insert(int(std::ranges::count_if(this->items(), isNewer)), {record});
 }
 
 template <typename Record>

@@ -10,6 +10,7 @@
 
 #include <QDebug>
 #include <filesystem>
+#include <vector>
 
 namespace tindrel
 {
@@ -30,26 +31,26 @@ struct Remains {
     }
 };
 
-// Links are removed, never followed.
+// As it is now: what comes meanwhile stays whole. Links are removed, never followed.
 Remains emptyFolder(const QString &path)
 {
     Remains remains;
     std::error_code error;
+    std::vector<fs::directory_entry> unused;
     for (const fs::directory_entry &item : fs::directory_iterator(fs::path(path.toStdString()), error)) {
         const QString itemPath = QString::fromStdString(item.path());
-        const bool hasUsed = FileInUse::isNeededWithin(itemPath);
-        if (FileInUse::isNeeded(itemPath) || (hasUsed && item.is_symlink())) {
+        if (FileInUse::isNeeded(itemPath) || (item.is_symlink() && FileInUse::isNeededWithin(itemPath)))
             remains.hasUsed = true;
-            continue;
-        }
-        if (hasUsed) {
-            remains += emptyFolder(itemPath);
-            continue;
-        }
+        else
+            unused.push_back(item);
+    }
+    for (const fs::directory_entry &item : unused) {
         std::error_code failure;
-        fs::remove_all(item.path(), failure);
-        if (!failure)
-            continue;
+        if (item.is_directory(failure) && !item.is_symlink(failure))
+            remains += emptyFolder(QString::fromStdString(item.path()));
+        fs::remove(item.path(), failure);
+        if (!failure || failure == std::errc::directory_not_empty)
+            continue; // what stayed in there is told already
         remains.failed.append(QString::fromStdString(item.path().filename()));
         qWarning().noquote() << "Failed to remove" << remains.failed.last()
                              << "with error:" << failure.message().c_str();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/file_in_use.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "core/record.h"
@@ -58,6 +59,22 @@ public:
     void save(const Record &record) const
     {
         writeFile(pathOf(record), toJson(record, DateForm::secondsSince2001), ownerOnly);
+    }
+
+    // With what `writeCompanions` writes: a new record comes with all of it, or nothing comes.
+    template <typename Write>
+    void save(const Record &record, Write writeCompanions) const
+    {
+        const FileInUse use(fileOf(record, {}));
+        const bool isNew = !QFile::exists(pathOf(record));
+        try {
+            writeCompanions();
+            save(record);
+        } catch (...) {
+            if (isNew)
+                remove(record);
+            throw;
+        }
     }
 
     // Into the trash, where the desktop has one. The record goes last: an entry that lost only some of its

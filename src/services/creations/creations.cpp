@@ -1,5 +1,7 @@
 #include "services/creations/creations.h"
 
+#include "core/file_in_use.h"
+#include "core/id.h"
 #include "core/web_address.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
@@ -8,6 +10,7 @@
 #include "store/video/video_reader.h"
 
 #include <QCoroTimer>
+#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace tindrel
@@ -50,13 +53,13 @@ ToastItem lossOf(const Creation &creation, const QString &reason)
             .destructive = true};
 }
 
-// Its file may be missing, or end in the middle.
-void requireReadable(const Creation &creation)
+// It may be missing, or end in the middle.
+void requireWhole(Creation::Kind kind, const QString &file)
 {
-    if (creation.kind == Creation::video)
-        factsOfVideo(creation.file);
+    if (kind == Creation::video)
+        requireWholeVideo(file);
     else
-        images::readPicture(creation.file, {64, 64}); // quickly: HEIC holds a small one as well
+        images::readPicture(file, {64, 64}); // quickly: HEIC holds a small one as well
 }
 
 NotificationItem successOf(const QList<Creation> &creations)
@@ -187,6 +190,7 @@ void Creations::withdraw(const Creation &creation)
 QCoro::Task<> Creations::withdrawAndTell(Creation creation)
 {
     const QString account = m_session.userId(); // who asks: nothing is withdrawn in another name
+    const FileInUse lastCopy(QFileInfo(creation.file).path() + '/' + idText(creation.id));
     std::optional<Error> problem;
     try {
         co_await alive(this, bringHere(creation));
@@ -195,13 +199,13 @@ QCoro::Task<> Creations::withdrawAndTell(Creation creation)
     } catch (const Error &error) {
         problem = error;
     }
-    if (m_session.userId() != account)
-        throw Cancelled();
-    if (problem) {
+    if (problem && m_session.userId() == account) {
         const bool agreed = co_await alive(this, m_presenter.confirm(lossOf(creation, problem->message())));
         if (!agreed)
             co_return;
     }
+    if (m_session.userId() != account)
+        throw Cancelled();
     co_await alive(this, takeOffFeed(creation));
     m_presenter.showNotification({NotificationItem::success, "Removed from the public feed"});
     emit publicationsChanged();
@@ -215,7 +219,7 @@ QCoro::Task<> Creations::bringHere(Creation creation)
         co_await alive(this, gallery.load());
     const std::optional<Creation> known = gallery.find(creation.id);
     if (known) {
-        auto looking = inBackground([known] { requireReadable(*known); });
+        auto looking = inBackground([known] { requireWhole(known->kind, known->file); });
         const QString damage = co_await alive(this, problemOf(std::move(looking)));
         if (damage.isEmpty())
             co_return;
@@ -223,6 +227,8 @@ QCoro::Task<> Creations::bringHere(Creation creation)
     const MediaKind kind = creation.kind == Creation::video ? MediaKind::film : MediaKind::picture;
     const QUrl address = requireWebAddress(creation.publication.value_or(Publication()).address);
     const QString file = co_await alive(this, m_downloads.fetch(address, kind));
+    auto looking = inBackground([creation, file] { requireWhole(creation.kind, file); });
+    co_await alive(this, std::move(looking));
     co_await alive(this, gallery.add(known.value_or(creation), file));
 }
 

@@ -473,4 +473,24 @@ TEST_F(CreationsTest, WhatCannotComeHereLeavesTheFeedOnlyAfterAQuestion)
     }
 }
 
+TEST_F(CreationsTest, WhatAnotherMachineHasPublishedAnewLeavesTheFeedToo)
+{
+    const GeneratedImage made = makeImage();
+    creations.publish(made);
+    finish(made);
+    const GeneratedImage known = image();
+    creations.withdraw(known);
+    finish(made);
+    creations.publish(made);
+    finish(made);
+    const QString newer = idText(*image().remoteID);
+    ASSERT_NE(image().remoteID, known.remoteID);
+
+    engine.images()->save(known); // as here nobody has heard of it
+    creations.withdraw(known);
+    finish(made);
+    EXPECT_FALSE(service->state().find("images", newer));
+    EXPECT_FALSE(image().remoteID);
+}
+
 } // namespace tindrel

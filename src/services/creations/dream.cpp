@@ -1,9 +1,7 @@
 #include "services/creations/dream.h"
 
-#include "core/file_in_use.h"
 #include "core/files.h"
 #include "core/id.h"
-#include "records/library_files.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/diffusion/image_run.h"
 #include "store/heic/heic_handler.h"
@@ -15,13 +13,13 @@ namespace tindrel
 // Into the library. HEIC stays as it is: to encode it again takes seconds, and some of its quality.
 static void store(const GeneratedImage &image, const QString &file)
 {
-    const FileInUse use(imageLibraryFolder() + '/' + idText(image.id));
-    QFile source(file);
-    if (source.open(QIODevice::ReadOnly) && HeicHandler::isHeic(source))
-        writeFile(image.imageFile(), readFile(file));
-    else
-        writePicture(image, images::readPicture(file));
-    imageFolder().save(image);
+    imageFolder().save(image, [&] {
+        QFile source(file);
+        if (source.open(QIODevice::ReadOnly) && HeicHandler::isHeic(source))
+            writeFile(image.imageFile(), readFile(file));
+        else
+            writePicture(image, images::readPicture(file));
+    });
 }
 
 Dream::Dream(DiffusionEngine &engine, RequestClient &client, const Session &session, Uploads &uploads)

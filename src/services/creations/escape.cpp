@@ -1,6 +1,5 @@
 #include "services/creations/escape.h"
 
-#include "core/file_in_use.h"
 #include "core/files.h"
 #include "records/library_files.h"
 #include "store/images/picture_file.h"
@@ -34,13 +33,13 @@ Files filesOf(const GeneratedVideo::Micro &video)
 // Into the library, with previews.
 void store(const GeneratedVideo::Micro &video, const QString &film)
 {
-    const FileInUse use(videoLibraryFolder() + '/' + idText(*video.id));
     const VideoFrame first = VideoReader(film).next().value_or(VideoFrame());
     const QByteArray preview = images::encoded(first.image, "jpeg", previewQuality);
-    writeFile(*video.videoFile(), readFile(film));
-    writeFile(*video.thumbnailFile(), preview);
-    writeFile(*video.initThumbnailFile(), preview);
-    videoFolder().save(video);
+    videoFolder().save(video, [&] {
+        copyFile(film, *video.videoFile());
+        writeFile(*video.thumbnailFile(), preview);
+        writeFile(*video.initThumbnailFile(), preview);
+    });
 }
 
 bool isSphere(const PromptSet &texts)

@@ -46,12 +46,20 @@ QCoro::Task<> Gallery::withdraw(Creation creation)
     } catch (const Error &) { // a disk on which nothing fits any more: it does no harm to withdraw twice
     }
     try {
-        co_await m_client.send(request);
+        co_await alive(this, m_client.send(request));
+        co_return;
     } catch (const RequestError &error) {
-        if (error.isRefusal())
-            feed_changes::end(creation.id);
-        if (!error.isNotFound())
+        if (!error.isNotFound()) {
+            if (error.isRefusal())
+                feed_changes::end(creation.id);
             throw;
+        }
+    }
+    // Another machine has withdrawn it, and may have published it anew.
+    const std::optional<Publication> newer = co_await alive(this, lookUp(creation.id, account()));
+    if (newer && newer->remoteID != creation.publication->remoteID) {
+        creation.publication = newer;
+        co_await alive(this, withdraw(creation));
     }
 }
 

@@ -1,7 +1,6 @@
 #include "services/diffusion/image_run.h"
 
 #include "core/disk_space.h"
-#include "core/file_in_use.h"
 #include "core/files.h"
 #include "core/paths.h"
 #include "core/task.h"
@@ -32,19 +31,6 @@ GeneratedImage recordOf(const ImageRun &run, double seconds)
         record.presetID = run.preset.id;
     record.generationTimeSeconds.emplace(float(seconds));
     return record;
-}
-
-// The picture and its record, both or none.
-void store(const GeneratedImage &record, const QImage &picture)
-{
-    const FileInUse use(imageLibraryFolder() + '/' + idText(record.id));
-    try {
-        writePicture(record, picture);
-        imageFolder().save(record);
-    } catch (...) {
-        imageFolder().remove(record);
-        throw;
-    }
 }
 
 } // namespace
@@ -109,7 +95,7 @@ GeneratedImage generate(const ImageRun &run, const QString &modelFolder, LoadedM
         throw UnsafePicture();
     qCInfo(lcDiffusion) << "Generated Images";
     const GeneratedImage record = recordOf(run, double(time.elapsed()) / 1000);
-    store(record, fromModel(*picture));
+    imageFolder().save(record, [&] { writePicture(record, fromModel(*picture)); });
     qCInfo(lcDiffusion) << "Wrote Generation Results";
     return record;
 }

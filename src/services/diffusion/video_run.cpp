@@ -164,20 +164,15 @@ void renderFrames(compute::StableDiffusionPipeline &pipeline, const VideoRun &ru
     }
 }
 
-// The video, its pictures and its record, all of them or none.
 void tryToStore(const VideoFrames &frames, GeneratedVideo::Micro &record)
 {
-    const QString film = *record.videoFile();
-    try {
+    videoFolder().save(record, [&] {
+        const QString film = *record.videoFile();
         frames.writeFilm(film);
         writeThumbnail(*record.thumbnailFile(), frames.first());
         writeThumbnail(*record.initThumbnailFile(), frames.first());
         record.durationSeconds = factsOfVideo(film).seconds;
-        videoFolder().save(record);
-    } catch (...) {
-        videoFolder().remove(record);
-        throw;
-    }
+    });
 }
 
 bool isFull(const QString &folder)
@@ -193,7 +188,6 @@ bool isFull(const QString &folder)
 // Something else may have filled the disk to the end. The frames wait then: they took long to make.
 void store(const VideoFrames &frames, GeneratedVideo::Micro &record, Job &job)
 {
-    const FileInUse use(videoLibraryFolder() + '/' + idText(*record.id));
     while (!job.isCancelled()) {
         try {
             return tryToStore(frames, record);

@@ -137,6 +137,18 @@ VideoFacts factsOfVideo(const QString &file)
     return VideoReader(file).facts();
 }
 
+void requireWholeVideo(const QString &file)
+{
+    VideoReader video(file);
+    const VideoFacts facts = video.facts();
+    const double late = 0.9 * facts.seconds;
+    const double fewFrames = 2 * facts.seconds / std::max(facts.frameCount, 1);
+    video.seek(late);
+    const auto frame = video.next(late);
+    if (!frame || frame->time + fewFrames < late)
+        throw Error("The video ends in the middle.");
+}
+
 void readVideo(const QString &file, const std::function<bool(const QImage &, double)> &show)
 {
     VideoReader video(file);

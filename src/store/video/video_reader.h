@@ -44,6 +44,7 @@ private:
 };
 
 VideoFacts factsOfVideo(const QString &file);
+void requireWholeVideo(const QString &file); // throws also where its pictures end before it does
 
 // Shows every frame with its time in seconds, until `show` returns false.
 void readVideo(const QString &file, const std::function<bool(const QImage &frame, double time)> &show);

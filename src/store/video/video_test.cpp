@@ -211,6 +211,24 @@ TEST_F(Video, CanBeSeenWhileItGrows)
     }
 }
 
+TEST_F(Video, IsWholeUnlessItsPicturesEndInTheMiddle)
+{
+    VideoWriter video({{64, 64}, 24, file});
+    for (int i = 0; i < 36; ++i)
+        video.append(plain({64, 64}, QColor::fromHsv(i * 10, 255, 255)));
+    video.finish();
+    EXPECT_NO_THROW(requireWholeVideo(file));
+
+    const QString other = folder.filePath("index-first.mp4"); // which tells the length also of its first half
+    ASSERT_EQ(QProcess::execute("ffmpeg", {"-y", "-loglevel", "error", "-i", file, "-c", "copy", "-movflags",
+                                           "faststart", other}),
+              0);
+    EXPECT_NO_THROW(requireWholeVideo(other));
+    ASSERT_TRUE(QFile::resize(other, QFileInfo(other).size() * 2 / 3));
+    EXPECT_NO_THROW(factsOfVideo(other));
+    EXPECT_THROW(requireWholeVideo(other), Error);
+}
+
 TEST_F(Video, FailuresAreErrors)
 {
     EXPECT_THROW(VideoWriter({{64, 64}, 0, file}), Error);
