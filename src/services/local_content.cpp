@@ -36,18 +36,16 @@ Remains emptyFolder(const QString &path)
 {
     Remains remains;
     std::error_code error;
-    std::vector<fs::directory_entry> unused;
-    for (const fs::directory_entry &item : fs::directory_iterator(fs::path(path.toStdString()), error)) {
+    const fs::directory_iterator folder(path.toStdString(), error);
+    for (const fs::directory_entry &item : std::vector(begin(folder), end(folder))) {
         const QString itemPath = QString::fromStdString(item.path());
-        if (FileInUse::isNeeded(itemPath) || (item.is_symlink() && FileInUse::isNeededWithin(itemPath)))
+        if (FileInUse::isNeeded(itemPath) || (item.is_symlink() && FileInUse::isNeededWithin(itemPath))) {
             remains.hasUsed = true;
-        else
-            unused.push_back(item);
-    }
-    for (const fs::directory_entry &item : unused) {
+            continue;
+        }
         std::error_code failure;
         if (item.is_directory(failure) && !item.is_symlink(failure))
-            remains += emptyFolder(QString::fromStdString(item.path()));
+            remains += emptyFolder(itemPath);
         fs::remove(item.path(), failure);
         if (!failure || failure == std::errc::directory_not_empty)
             continue; // what stayed in there is told already
