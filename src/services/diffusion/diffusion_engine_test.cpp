@@ -25,7 +25,7 @@
 namespace
 {
 std::atomic<int> waitsOfWindow; // for the disk
-std::atomic<bool> isSlow = false;
+std::atomic<bool> recordsWait = false;
 std::atomic<bool> recordsFit = true;
 } // namespace
 
@@ -34,10 +34,12 @@ extern "C" int fsync(int file)
 {
     if (gettid() == getpid())
         ++waitsOfWindow;
-    if (isSlow)
-        usleep(100'000);
     char first = 0;
-    if (recordsFit || pread(file, &first, 1, 0) != 1 || first != '{')
+    if (pread(file, &first, 1, 0) != 1 || first != '{')
+        return 0;
+    while (recordsWait)
+        usleep(1000);
+    if (recordsFit)
         return 0;
     errno = ENOSPC;
     return -1;
@@ -319,13 +321,13 @@ TEST_F(Engine, APictureThatIsBeingWrittenStaysWholeWhenAllIsRemoved)
     generate();
     Presenter presenter;
     LocalContent content(jobs, presenter);
-    isSlow = true;
+    recordsWait = true;
     auto making = engine.generateImage(sea);
     const QDir library(imageLibraryFolder());
     ASSERT_TRUE(QTest::qWaitFor([&] { return library.entryList({"*.heic"}).size() == 2; }, 60'000));
     tests::outcome(content.removeDocuments());
+    recordsWait = false;
     const GeneratedImage image = tests::outcome(std::move(making));
-    isSlow = false;
     tests::outcome(engine.images()->load());
     EXPECT_EQ(engine.images()->items(), QList{image});
     EXPECT_FALSE(pictureOf(image).isNull());
