@@ -22,7 +22,7 @@ FocusScope {
 
     // Below a button, or where the pointer is.
     function openMenu(button: Item) {
-        grid.meant = card;
+        grid.turnedTo = card;
         menu = menuComponent.createObject(card);
         if (button)
             menu.popup(button, 0, button.height);
@@ -31,12 +31,12 @@ FocusScope {
     }
 
     function press(modifiers: int): void {
-        grid.meant = card;
+        grid.turnedTo = card;
         if (!grid.choose(card, modifiers))
             item.openFullSize();
     }
 
-    onFocusChanged: if (focus) grid.meant = grid.focused = card
+    onFocusChanged: if (focus) grid.turnedTo = grid.focused = card
     onLitChanged: {
         if (lit)
             grid.lit = item;
@@ -52,13 +52,13 @@ FocusScope {
     Keys.onReturnPressed: event => press(event.modifiers)
     Keys.onSpacePressed: event => press(event.modifiers)
     Keys.onMenuPressed: {
-        grid.meant = card;
+        grid.turnedTo = card;
         if (grid.litInView())
             openMenu(card);
     }
     Keys.onReleased: event => { // Tab leads back here from beyond the page, within which the focus stayed
         if (event.key === Qt.Key_Tab || event.key === Qt.Key_Backtab)
-            grid.meant = card;
+            grid.turnedTo = card;
     }
 
     HoverHandler {

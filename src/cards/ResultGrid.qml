@@ -25,9 +25,11 @@ Flickable {
     property bool moved: false // by the user: until then the view stays at its top, whatever grows there
     property bool ofLibrary: false
     property GeneratedItem lit: null
-    property Item meant: null // the card that the user turned to last: pointed at, pressed or led the focus to
+    property Item turnedTo: null // the card that the user pointed at, pressed or led the focus to last
     property Item hovered: null // the one below the pointer, which may have come there by itself
     property Item focused: null // the one to which the focus was led last
+    // While the pointer is elsewhere, the focus says which one is meant.
+    readonly property Item meant: pointer.hovered || !turnedTo?.enabled || turnedTo.menu ? turnedTo : focused
     readonly property SelectedItems selectedItems: SelectedItems { model: rows.model }
 
     anchors.top: parent.top
@@ -201,16 +203,12 @@ Flickable {
         }
 
         parent: grid.parent
-        onHoveredChanged: {
-            rest();
-            if (!hovered && grid.enabled && !grid.meant?.menu) // it has left, and points at none
-                grid.meant = grid.focused;
-        }
+        onHoveredChanged: rest()
         onPlaceChanged: {
             const way = Math.hypot(place.x - restingPlace.x, place.y - restingPlace.y);
             if (!hovered || way < Qt.styleHints.startDragDistance)
                 return;
-            grid.meant = grid.hovered ?? grid.focused;
+            grid.turnedTo = grid.hovered ?? grid.focused;
             stop.restart();
         }
     }
