@@ -145,7 +145,7 @@ public:
         if (!m_file.flush())
             failOnWriting(m_file);
         moveIntoPlace(m_file.fileName(),
-                      target); // where that fails, the next attempt goes on with what is here
+                      target); // an open one is cleared away where that fails
         m_file.close();
         m_markFile.remove();
     }

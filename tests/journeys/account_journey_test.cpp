@@ -154,11 +154,20 @@ TEST_F(AccountJourney, ForgetsAPasswordAndIsAskedForWhatIsMissing)
     press(Qt::Key_X); // the code is for the address as it was
     ASSERT_TRUE(reaches("auth/passwordReset"));
     const QString code = state.collection("codes").keys().constFirst();
-    type(code + code.back()); // struck twice
-    press(Qt::Key_Tab);       // the keys are in the new password already, which nobody reads
+    type(code);
+    press(Qt::Key_Tab); // the keys are in the new password already, which nobody reads
+    QQuickItem *password = tests::named(*window, "password");
+    const auto isHidden = [password] {
+        return password->property("displayText") != password->property("text");
+    };
+    type("s");
+    EXPECT_TRUE(isHidden());
+    press(Qt::Key_Backspace);
+    type(code.back()); // struck twice
+    EXPECT_FALSE(isHidden());
+    press(Qt::Key_Backspace);
     type("sunlight!");
     look("22-code");
-    EXPECT_EQ(tests::named(*window, "password")->property("text"), "sunlight!");
     press(Qt::Key_Return);
 
     ASSERT_TRUE(reaches("explore/video"));

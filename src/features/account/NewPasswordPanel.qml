@@ -25,14 +25,13 @@ SignInPanel {
                 text: SignIn.code
                 onTextEdited: {
                     const code = text.replace(/\s/g, "");
-                    const isLonger = code.length > SignIn.code.length;
+                    const isShorter = code.length < SignIn.code.length;
                     SignIn.code = code;
                     SignIn.password = ""; // it may begin with a digit that was one too many here
-                    if (!isLonger)
+                    if (isShorter)
                         return;
                     goOn();
-                    next.isBehindCode = true;
-                    pause.restart();
+                    typed.hasTabAhead = true;
                 }
                 onAccepted: goOn()
                 Component.onCompleted: forceActiveFocus()
@@ -43,21 +42,23 @@ SignInPanel {
 
                 visible: SignIn.hasCode
             }
-            Connections { // the last digit may be struck twice, and Tab was to lead here
-                id: next
+            Connections {
+                id: typed
 
-                property bool isBehindCode: false
+                property bool hasTabAhead: false // which was to lead here
 
                 target: password.field.Keys
                 function onPressed(event) {
-                    const isStruckTwice = pause.running && event.text !== "" && SignIn.code.endsWith(event.text);
-                    event.accepted = isBehindCode && (isStruckTwice || event.key === Qt.Key_Tab);
-                    isBehindCode = isBehindCode && isStruckTwice;
+                    event.accepted = hasTabAhead && event.key === Qt.Key_Tab;
+                    hasTabAhead = false;
                 }
             }
-            Timer {
-                id: pause
-                interval: 400
+            Connections {
+                target: password.field
+                function onTextEdited() { // the code's last digit may have been struck twice: then one can see it
+                    if (password.field.length === 1 && SignIn.code.endsWith(password.field.text))
+                        password.isShown = true;
+                }
             }
         }
         ProceedButton {

@@ -7,6 +7,7 @@ RowLayout {
     id: row
 
     property alias field: field
+    property alias isShown: eye.checked
 
     TextField {
         id: field
