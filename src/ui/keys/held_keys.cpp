@@ -78,8 +78,10 @@ bool HeldKeys::takes(QObject &receiver, QEvent &event)
         return false;
     const auto &key = static_cast<QKeyEvent &>(event);
     const auto *focused = qobject_cast<QQuickItem *>(qGuiApp->focusObject());
-    if (event.type() == QEvent::KeyRelease)
-        m_repetitions = key.isAutoRepeat() ? m_repetitions + 1 : 0;
+    if (!key.isAutoRepeat())
+        m_repetitions = 0;
+    else if (event.type() == QEvent::KeyRelease)
+        ++m_repetitions;
     if (!isRepeated(key)) {
         if (event.type() != QEvent::KeyRelease)
             m_pressedIn = focused;

@@ -25,7 +25,7 @@ private:
 
     quint32 m_released = 0; // the last key that was, by its scan code: none when a program presses it
     Moment m_release;
-    int m_repetitions = 0;               // since the last key was let go
+    int m_repetitions = 0;               // of the key that was pressed last
     bool m_goesOn = false;               // the last press is none of its own
     QPointer<const QObject> m_pressedIn; // what had the focus when the key went down
 };
