@@ -31,6 +31,12 @@ FileInUse::~FileInUse()
     paths().removeOne(m_path);
 }
 
+QStringList FileInUse::all()
+{
+    const QMutexLocker lock(&mutex);
+    return paths();
+}
+
 bool FileInUse::isNeeded(const QString &path)
 {
     const QMutexLocker lock(&mutex);

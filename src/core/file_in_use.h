@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 namespace tindrel
 {
@@ -19,6 +19,7 @@ public:
 
     const QString &path() const { return m_path; }
 
+    static QStringList all(); // paths that are in use now
     static bool isNeeded(const QString &path);
     static bool isNeededWithin(const QString &folder);
 

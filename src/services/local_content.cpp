@@ -23,35 +23,35 @@ namespace fs = std::filesystem;
 struct Remains {
     QStringList failed; // names of what could not be removed
     bool hasUsed = false;
-
-    void operator+=(const Remains &others)
-    {
-        failed += others.failed;
-        hasUsed = hasUsed || others.hasUsed;
-    }
 };
 
-// As it is now: what comes meanwhile stays whole. Links are removed, never followed.
+// As it is now: what comes meanwhile stays whole, also if half of it is here already. Links are removed, never followed.
 Remains emptyFolder(const QString &path)
 {
     Remains remains;
     std::error_code error;
+    const QStringList usedAtFirst = FileInUse::all();
     const fs::directory_iterator folder(path.toStdString(), error);
     for (const fs::directory_entry &item : std::vector(begin(folder), end(folder))) {
         const QString itemPath = QString::fromStdString(item.path());
-        if (FileInUse::isNeeded(itemPath) || (item.is_symlink() && FileInUse::isNeededWithin(itemPath))) {
+        const auto belongsTo = [&](const QString &used) { return itemPath.startsWith(used); };
+        if (std::ranges::any_of(usedAtFirst, belongsTo) || FileInUse::isNeeded(itemPath) ||
+            (item.is_symlink() && FileInUse::isNeededWithin(itemPath))) {
             remains.hasUsed = true;
             continue;
         }
         std::error_code failure;
-        if (item.is_directory(failure) && !item.is_symlink(failure))
-            remains += emptyFolder(itemPath);
+        const bool isFolder = item.is_directory(failure) && !item.is_symlink(failure);
+        const Remains inside = isFolder ? emptyFolder(itemPath) : Remains();
+        remains.hasUsed = remains.hasUsed || inside.hasUsed;
         fs::remove(item.path(), failure);
-        if (!failure || failure == std::errc::directory_not_empty)
-            continue; // what stayed in there is told already
+        const bool isDone = !failure || failure == std::errc::directory_not_empty;
+        if (isDone && inside.failed.isEmpty())
+            continue;
+        if (!isDone && remains.failed.isEmpty()) // the others fail alike
+            qWarning().noquote() << "Failed to remove" << itemPath
+                                 << "with error:" << failure.message().c_str();
         remains.failed.append(QString::fromStdString(item.path().filename()));
-        qWarning().noquote() << "Failed to remove" << remains.failed.last()
-                             << "with error:" << failure.message().c_str();
     }
     if (error && error != std::errc::no_such_file_or_directory)
         remains.failed.append(path);

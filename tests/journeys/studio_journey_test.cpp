@@ -43,17 +43,16 @@ struct StudioJourney : tests::Journey {
         ASSERT_TRUE(comesTrue([&] { return images().count() == 1; }));
     }
 
-    // The pointer over a picture brings up what can be done with it.
+    // The pointer over a picture brings up what can be done with it, once the list has found its place.
     void pointAt(const QString &name)
     {
-        QQuickItem *card = tests::named(*window, name);
-        ASSERT_TRUE(card);
-        const QQuickItem *rows = card;
-        while (rows && !rows->inherits("tindrel::CardRows"))
-            rows = rows->parentItem();
-        ASSERT_TRUE(comesTrue([&] { return !rows || rows->property("arrival") == 1; }));
-        QTest::mouseMove(window, card->mapToScene({150, 150}).toPoint());
-        QTest::mouseMove(window, card->mapToScene({160, 150}).toPoint());
+        ASSERT_TRUE(comesTrue([&] {
+            const QQuickItem *card = tests::named(*window, name);
+            for (const int x : {150, 160})
+                QTest::mouseMove(window, card->mapToScene({double(x), 150}).toPoint());
+            QTest::qWait(200);
+            return card == tests::named(*window, name) && card->property("lit").toBool();
+        }));
     }
 
     // As often as it takes.

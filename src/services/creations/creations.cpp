@@ -3,6 +3,7 @@
 #include "core/file_in_use.h"
 #include "core/id.h"
 #include "core/web_address.h"
+#include "records/library_files.h"
 #include "services/diffusion/diffusion_engine.h"
 #include "services/downloads.h"
 #include "services/presenter.h"
@@ -10,7 +11,6 @@
 #include "store/video/video_reader.h"
 
 #include <QCoroTimer>
-#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace tindrel
@@ -190,7 +190,8 @@ void Creations::withdraw(const Creation &creation)
 QCoro::Task<> Creations::withdrawAndTell(Creation creation)
 {
     const QString account = m_session.userId(); // who asks: nothing is withdrawn in another name
-    const FileInUse lastCopy(QFileInfo(creation.file).path() + '/' + idText(creation.id));
+    const QString library = creation.kind == Creation::video ? videoLibraryFolder() : imageLibraryFolder();
+    const FileInUse lastCopy(library + '/' + idText(creation.id));
     std::optional<Error> problem;
     try {
         co_await alive(this, bringHere(creation));
