@@ -17,6 +17,9 @@ QStringList &paths()
     return paths;
 }
 
+int removals = 0;
+QStringList ended; // meanwhile, and still among the paths
+
 } // namespace
 
 FileInUse::FileInUse(QString path) : m_path(std::move(path))
@@ -28,13 +31,10 @@ FileInUse::FileInUse(QString path) : m_path(std::move(path))
 FileInUse::~FileInUse()
 {
     const QMutexLocker lock(&mutex);
-    paths().removeOne(m_path);
-}
-
-QStringList FileInUse::all()
-{
-    const QMutexLocker lock(&mutex);
-    return paths();
+    if (removals > 0)
+        ended.append(m_path);
+    else
+        paths().removeOne(m_path);
 }
 
 bool FileInUse::isNeeded(const QString &path)
@@ -47,6 +47,21 @@ bool FileInUse::isNeededWithin(const QString &folder)
 {
     const QMutexLocker lock(&mutex);
     return std::ranges::any_of(paths(), [&](const QString &used) { return used.startsWith(folder + '/'); });
+}
+
+Removal::Removal()
+{
+    const QMutexLocker lock(&mutex);
+    ++removals;
+}
+
+Removal::~Removal()
+{
+    const QMutexLocker lock(&mutex);
+    if (--removals > 0)
+        return;
+    for (const QString &path : std::exchange(ended, {}))
+        paths().removeOne(path);
 }
 
 } // namespace tindrel

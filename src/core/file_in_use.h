@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringList>
+#include <QString>
 
 namespace tindrel
 {
@@ -19,12 +19,22 @@ public:
 
     const QString &path() const { return m_path; }
 
-    static QStringList all(); // paths that are in use now
     static bool isNeeded(const QString &path);
     static bool isNeededWithin(const QString &folder);
 
 private:
     QString m_path;
+};
+
+// For whoever removes whole folders: while it exists, what comes into use stays needed, also when its use is over. The
+// removal may know half of it already.
+class Removal
+{
+public:
+    Removal();
+    ~Removal();
+    Removal(const Removal &) = delete;
+    Removal &operator=(const Removal &) = delete;
 };
 
 } // namespace tindrel

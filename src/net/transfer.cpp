@@ -144,8 +144,7 @@ public:
     {
         if (!m_file.flush())
             failOnWriting(m_file);
-        moveIntoPlace(m_file.fileName(),
-                      target); // an open one is cleared away where that fails
+        moveIntoPlace(m_file.fileName(), target); // before it is closed: the destructor sees to open ones
         m_file.close();
         m_markFile.remove();
     }

@@ -25,18 +25,15 @@ struct Remains {
     bool hasUsed = false;
 };
 
-// As it is now: what comes meanwhile stays whole, also if half of it is here already. Links are removed, never followed.
+// As it is now: what comes meanwhile stays. Links are removed, never followed.
 Remains emptyFolder(const QString &path)
 {
     Remains remains;
     std::error_code error;
-    const QStringList usedAtFirst = FileInUse::all();
     const fs::directory_iterator folder(path.toStdString(), error);
     for (const fs::directory_entry &item : std::vector(begin(folder), end(folder))) {
         const QString itemPath = QString::fromStdString(item.path());
-        const auto belongsTo = [&](const QString &used) { return itemPath.startsWith(used); };
-        if (std::ranges::any_of(usedAtFirst, belongsTo) || FileInUse::isNeeded(itemPath) ||
-            (item.is_symlink() && FileInUse::isNeededWithin(itemPath))) {
+        if (FileInUse::isNeeded(itemPath) || (item.is_symlink() && FileInUse::isNeededWithin(itemPath))) {
             remains.hasUsed = true;
             continue;
         }
@@ -85,7 +82,10 @@ QCoro::Task<> LocalContent::clearCache()
 QCoro::Task<> LocalContent::empty(QString folder, Wording wording)
 {
     const Job job = m_jobs.start(wording.job);
-    auto removal = inBackground([folder] { return emptyFolder(folder); });
+    auto removal = inBackground([folder] {
+        const Removal removal;
+        return emptyFolder(folder);
+    });
     const Remains remains = co_await alive(this, std::move(removal));
     if (remains.hasUsed)
         wording.message += " What is in use has stayed.";
