@@ -28,8 +28,7 @@ Flickable {
     property Item turnedTo: null // the card that the user pointed at, pressed or led the focus to last
     property Item hovered: null // the one below the pointer, which may have come there by itself
     property Item focused: null // the one to which the focus was led last
-    // While the pointer is elsewhere, the focus says which one is meant.
-    readonly property Item meant: pointer.hovered || !turnedTo?.enabled || turnedTo.menu ? turnedTo : focused
+    readonly property Item meant: pointer.isElsewhere ? focused : turnedTo
     readonly property SelectedItems selectedItems: SelectedItems { model: rows.model }
 
     anchors.top: parent.top
@@ -197,13 +196,17 @@ Flickable {
 
         readonly property point place: point.scenePosition
         property point restingPlace
+        property bool isElsewhere: false // and not just covered by what was opened here
 
         function rest(): void {
             restingPlace = point.scenePosition;
         }
 
         parent: grid.parent
-        onHoveredChanged: rest()
+        onHoveredChanged: {
+            rest();
+            isElsewhere = !hovered && grid.enabled && !grid.turnedTo?.menu;
+        }
         onPlaceChanged: {
             const way = Math.hypot(place.x - restingPlace.x, place.y - restingPlace.y);
             if (!hovered || way < Qt.styleHints.startDragDistance)
