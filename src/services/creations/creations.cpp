@@ -216,8 +216,7 @@ QCoro::Task<> Creations::withdrawAndTell(Creation creation)
 QCoro::Task<> Creations::bringHere(Creation creation)
 {
     Gallery &gallery = galleryOf(creation);
-    if (!gallery.isLoaded())
-        co_await alive(this, gallery.load());
+    co_await alive(this, gallery.load()); // all content may be going just now
     const std::optional<Creation> known = gallery.find(creation.id);
     if (known) {
         auto looking = inBackground([known] { requireWhole(known->kind, known->file); });

@@ -279,12 +279,15 @@ TEST_F(CreationsTest, OnlyWhatTheServiceGaveUpIsDeletedHere)
     finish(made);
     const QString place = "/v1/dream/images/*";
 
-    service->inject(place, {.status = 409, .times = 1});
-    creations.remove({image()});
-    finish(made);
-    EXPECT_EQ(presenter.notification().headline, "Could not delete image");
-    EXPECT_TRUE(image().remoteID);
-    EXPECT_TRUE(QFile::exists(made.imageFile()));
+    for (const int refusal : {409, 404}) { // not there, it says, and shows it all the same
+        service->inject(place, {.status = refusal, .times = 1});
+        creations.remove({image()});
+        finish(made);
+        EXPECT_EQ(presenter.notification().headline, "Could not delete image");
+        ASSERT_EQ(engine.images()->count(), 1) << refusal;
+        EXPECT_TRUE(image().remoteID);
+        EXPECT_TRUE(QFile::exists(made.imageFile()));
+    }
 
     service->state().remove("images", idText(*image().remoteID)); // from another machine
     creations.remove({image()});
@@ -447,6 +450,23 @@ TEST_F(CreationsTest, TheLastCopyIsHereBeforeItLeavesTheFeed)
     finish(picture);
     finish(film);
     EXPECT_TRUE(image().remoteID && video().remoteID);
+}
+
+TEST_F(CreationsTest, WhatHasLostItsRecordGetsItBackBeforeItLeavesTheFeed)
+{
+    const GeneratedImage made = makeImage();
+    readLibraries();
+    creations.publish(made);
+    finish(made);
+    QFile::remove(made.recordFile()); // all content is being removed
+    service->inject("/v1/dream/images/*", {.delay = std::chrono::milliseconds(500), .times = 1});
+    creations.withdraw(image());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return requests("DELETE", "/v1/dream/images") == 1; }));
+    readLibraries(); // the removal is over
+    finish(made);
+    readLibraries();
+    ASSERT_EQ(engine.images()->count(), 1);
+    EXPECT_FALSE(image().remoteID);
 }
 
 TEST_F(CreationsTest, WhatCannotComeHereLeavesTheFeedOnlyAfterAQuestion)

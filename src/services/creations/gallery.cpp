@@ -57,10 +57,12 @@ QCoro::Task<> Gallery::withdraw(Creation creation)
     }
     // Another machine has withdrawn it, and may have published it anew.
     const std::optional<Publication> newer = co_await alive(this, lookUp(creation.id, account()));
-    if (newer && newer->remoteID != creation.publication->remoteID) {
-        creation.publication = newer;
-        co_await alive(this, withdraw(creation));
-    }
+    if (!newer)
+        co_return;
+    if (newer->remoteID == creation.publication->remoteID)
+        throw Error("The service still shows it. Please try again.");
+    creation.publication = newer;
+    co_await alive(this, withdraw(creation));
 }
 
 } // namespace tindrel
