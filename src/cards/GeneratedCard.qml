@@ -57,7 +57,7 @@ FocusScope {
             openMenu(card);
     }
     Keys.onReleased: event => { // Tab leads back here from beyond the page, within which the focus stayed
-        if (event.key === Qt.Key_Tab || event.key === Qt.Key_Backtab)
+        if (grid.focusMoved && (event.key === Qt.Key_Tab || event.key === Qt.Key_Backtab)) // and not Alt+Tab
             grid.turnedTo = card;
     }
 

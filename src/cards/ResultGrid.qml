@@ -28,6 +28,7 @@ Flickable {
     property Item turnedTo: null // the card that the user pointed at, pressed or led the focus to last
     property Item hovered: null // the one below the pointer, which may have come there by itself
     property Item focused: null // the one to which the focus was led last
+    readonly property bool focusMoved: keys.moved // within this window, which hasn't just got it back
     readonly property Item meant: pointer.isElsewhere ? focused : turnedTo
     readonly property SelectedItems selectedItems: SelectedItems { model: rows.model }
 
@@ -180,9 +181,16 @@ Flickable {
             goTo(next, current, event.modifiers);
     }
     Connections {
+        id: keys
+
+        property Item holder: null // none while another window has them
+        property bool moved: false
+
         target: grid.Window.window
         function onActiveFocusItemChanged() {
-            rows.keepFocused(grid.Window.activeFocusItem);
+            moved = holder !== null;
+            holder = grid.Window.activeFocusItem;
+            rows.keepFocused(holder);
         }
     }
     Keys.onTabPressed: event => { // goes on where it was when the page was left

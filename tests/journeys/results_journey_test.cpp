@@ -260,6 +260,14 @@ TEST_F(ResultsJourney, DeleteMeansThePictureThatWasTurnedToLast)
     EXPECT_TRUE(deletes("picture 2"));
 
     pointAt("picture 4");
+    QWindow other;
+    other.create();
+    other.show();
+    for (QWindow *next : {&other, static_cast<QWindow *>(window)}) {
+        next->requestActivate();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(next));
+    }
+    QTest::keyRelease(window, Qt::Key_Tab); // of Alt+Tab
     EXPECT_TRUE(deletes("picture 4"));
     EXPECT_TRUE(deletesNothing()) << "the next one has slid below the pointer by itself";
     QTest::mouseMove(window, tests::named(*window, "picture 5")->mapToScene({102, 99}).toPoint());
