@@ -9,6 +9,7 @@
 #include "services/presenter.h"
 
 #include <QDebug>
+#include <algorithm>
 #include <filesystem>
 #include <vector>
 
@@ -31,7 +32,9 @@ Remains emptyFolder(const QString &path)
     Remains remains;
     std::error_code error;
     const fs::directory_iterator folder(path.toStdString(), error);
-    for (const fs::directory_entry &item : std::vector(begin(folder), end(folder))) {
+    std::vector items(begin(folder), end(folder));
+    std::ranges::sort(items); // by their endings, too: the record of a picture or film goes after it
+    for (const fs::directory_entry &item : items) {
         const QString itemPath = QString::fromStdString(item.path());
         if (FileInUse::isNeeded(itemPath) || (item.is_symlink() && FileInUse::isNeededWithin(itemPath))) {
             remains.hasUsed = true;

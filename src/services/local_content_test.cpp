@@ -2,6 +2,7 @@
 
 #include "core/file_lock.h"
 #include "core/paths.h"
+#include "records/library_files.h"
 #include "services/diffusion/libraries.h"
 #include "services/job_board.h"
 #include "services/presenter.h"
@@ -11,7 +12,10 @@
 #include <QFile>
 #include <QSignalSpy>
 #include <QTest>
+#include <array>
 #include <gtest/gtest.h>
+#include <sys/inotify.h>
+#include <unistd.h>
 
 using namespace tindrel;
 
@@ -58,6 +62,27 @@ TEST_F(LocalContentTest, RemovesWhatTheUserMadeAndNothingElse)
     tests::outcome(content.clearCache());
     EXPECT_TRUE(QDir(paths::cache()).isEmpty());
     EXPECT_TRUE(QFile::exists(paths::library() + "/model.zip"));
+}
+
+// A picture without one would be lost to whoever withdraws it from the feed meanwhile.
+TEST_F(LocalContentTest, ARecordGoesAfterItsPicture)
+{
+    const QString folder = imageLibraryFolder();
+    for (int i = 0; i < 20; ++i)
+        for (const QString &ending : {".zdiff", ".heic"})
+            write(QString("%1/%2%3").arg(folder).arg(i).arg(ending));
+    const int watch = inotify_init1(IN_NONBLOCK);
+    inotify_add_watch(watch, folder.toUtf8(), IN_DELETE);
+    tests::outcome(content.removeDocuments());
+
+    std::array<char, 16384> events;
+    const QByteArrayView removed(events.data(), read(watch, events.data(), events.size()));
+    close(watch);
+    for (int i = 0; i < 20; ++i) {
+        const QByteArray name = QByteArray::number(i);
+        const qsizetype picture = removed.indexOf('\0' + name + ".heic");
+        EXPECT_TRUE(picture > 0 && picture < removed.indexOf('\0' + name + ".zdiff")) << i;
+    }
 }
 
 TEST_F(LocalContentTest, WhatWorkNeedsStaysInTheCache)

@@ -216,7 +216,8 @@ QCoro::Task<> Creations::withdrawAndTell(Creation creation)
 QCoro::Task<> Creations::bringHere(Creation creation)
 {
     Gallery &gallery = galleryOf(creation);
-    co_await alive(this, gallery.load()); // all content may be going just now
+    if (!gallery.isLoaded())
+        co_await alive(this, gallery.load());
     const std::optional<Creation> known = gallery.find(creation.id);
     if (known) {
         auto looking = inBackground([known] { requireWhole(known->kind, known->file); });

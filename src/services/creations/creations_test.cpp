@@ -452,23 +452,6 @@ TEST_F(CreationsTest, TheLastCopyIsHereBeforeItLeavesTheFeed)
     EXPECT_TRUE(image().remoteID && video().remoteID);
 }
 
-TEST_F(CreationsTest, WhatHasLostItsRecordGetsItBackBeforeItLeavesTheFeed)
-{
-    const GeneratedImage made = makeImage();
-    readLibraries();
-    creations.publish(made);
-    finish(made);
-    QFile::remove(made.recordFile()); // all content is being removed
-    service->inject("/v1/dream/images/*", {.delay = std::chrono::milliseconds(500), .times = 1});
-    creations.withdraw(image());
-    ASSERT_TRUE(QTest::qWaitFor([&] { return requests("DELETE", "/v1/dream/images") == 1; }));
-    readLibraries(); // the removal is over
-    finish(made);
-    readLibraries();
-    ASSERT_EQ(engine.images()->count(), 1);
-    EXPECT_FALSE(image().remoteID);
-}
-
 TEST_F(CreationsTest, WhatCannotComeHereLeavesTheFeedOnlyAfterAQuestion)
 {
     const GeneratedImage made = makeImage();
