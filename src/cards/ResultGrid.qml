@@ -220,6 +220,7 @@ Flickable {
             if (!hovered || way < Qt.styleHints.startDragDistance)
                 return;
             grid.turnedTo = grid.hovered ?? grid.focused;
+            keys.moved = false; // Alt+Tab may find no other window, and then moves nothing
             stop.restart();
         }
     }

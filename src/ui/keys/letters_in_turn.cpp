@@ -1,5 +1,7 @@
 #include "ui/keys/letters_in_turn.h"
 
+#include "ui/keys/typing.h"
+
 #include <QInputMethodEvent>
 #include <QPointer>
 #include <private/qguiapplication_p.h>
@@ -30,8 +32,7 @@ bool LettersInTurn::takes(QEvent &event)
         return false;
     const auto &text = static_cast<const QInputMethodEvent &>(event);
     const bool isEnd = std::exchange(m_isUnfinished, !text.preeditString().isEmpty());
-    const bool isEmpty = text.preeditString().isEmpty() && text.commitString().isEmpty();
-    if (isEnd || isEmpty || QWindowSystemInterface::windowSystemEventsQueued() == 0)
+    if (isEnd || !editsText(text) || QWindowSystemInterface::windowSystemEventsQueued() == 0)
         return false; // an unfinished text ends with a change of focus, too, which nothing may interrupt
     QWindowSystemInterface::sendWindowSystemEvents(QEventLoop::AllEvents);
     if (QObject *focused = QGuiApplication::focusObject())
