@@ -37,6 +37,10 @@ FocusScope {
     }
 
     onFocusChanged: if (focus) grid.turnedTo = grid.focused = card
+    onActiveFocusChanged: { // from beyond the page, within which the focus stayed
+        if (activeFocus && grid.isLedByTab())
+            grid.turnedTo = card;
+    }
     onLitChanged: {
         if (lit)
             grid.lit = item;
@@ -55,10 +59,6 @@ FocusScope {
         grid.turnedTo = card;
         if (grid.litInView())
             openMenu(card);
-    }
-    Keys.onReleased: event => { // Tab leads back here from beyond the page, within which the focus stayed
-        if (grid.focusMoved && (event.key === Qt.Key_Tab || event.key === Qt.Key_Backtab)) // and not Alt+Tab
-            grid.turnedTo = card;
     }
 
     HoverHandler {

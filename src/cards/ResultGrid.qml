@@ -28,7 +28,6 @@ Flickable {
     property Item turnedTo: null // the card that the user pointed at, pressed or led the focus to last
     property Item hovered: null // the one below the pointer, which may have come there by itself
     property Item focused: null // the one to which the focus was led last
-    readonly property bool focusMoved: keys.moved // within this window, which hasn't just got it back
     readonly property Item meant: pointer.isElsewhere ? focused : turnedTo
     readonly property SelectedItems selectedItems: SelectedItems { model: rows.model }
 
@@ -154,6 +153,9 @@ Flickable {
             return rows.across(current, key === Qt.Key_Up ? -1 : 1);
         }
     }
+    function isLedByTab(): bool {
+        return rows.isLedByTab();
+    }
     function goTo(next: int, current: int, modifiers: int): void {
         if (ofLibrary && modifiers & (Qt.ShiftModifier | Qt.ControlModifier)) {
             if (!selectedItems.isSelecting && current >= 0)
@@ -181,16 +183,9 @@ Flickable {
             goTo(next, current, event.modifiers);
     }
     Connections {
-        id: keys
-
-        property Item holder: null // none while another window has them
-        property bool moved: false
-
         target: grid.Window.window
         function onActiveFocusItemChanged() {
-            moved = holder !== null;
-            holder = grid.Window.activeFocusItem;
-            rows.keepFocused(holder);
+            rows.keepFocused(grid.Window.activeFocusItem);
         }
     }
     Keys.onTabPressed: event => { // goes on where it was when the page was left
@@ -220,7 +215,6 @@ Flickable {
             if (!hovered || way < Qt.styleHints.startDragDistance)
                 return;
             grid.turnedTo = grid.hovered ?? grid.focused;
-            keys.moved = false; // Alt+Tab may find no other window, and then moves nothing
             stop.restart();
         }
     }

@@ -260,8 +260,6 @@ TEST_F(ResultsJourney, DeleteMeansThePictureThatWasTurnedToLast)
     EXPECT_TRUE(deletes("picture 2"));
 
     pointAt("picture 4");
-    (void)seenAtRest();
-    QTest::keyRelease(window, Qt::Key_Tab); // of Alt+Tab, without another window
     QWindow other;
     other.create();
     other.show();
@@ -269,7 +267,7 @@ TEST_F(ResultsJourney, DeleteMeansThePictureThatWasTurnedToLast)
         next->requestActivate();
         ASSERT_TRUE(QTest::qWaitForWindowActive(next));
     }
-    QTest::keyRelease(window, Qt::Key_Tab);
+    QTest::keyRelease(window, Qt::Key_Tab); // of Alt+Tab
     EXPECT_TRUE(deletes("picture 4"));
     EXPECT_TRUE(deletesNothing()) << "the next one has slid below the pointer by itself";
     QTest::mouseMove(window, tests::named(*window, "picture 5")->mapToScene({102, 99}).toPoint());
