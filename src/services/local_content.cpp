@@ -27,11 +27,11 @@ struct Remains {
 };
 
 // As it is now: what comes meanwhile stays. Links are removed, never followed.
-Remains emptyFolder(const QString &path)
+Remains emptyFolder(const fs::path &path)
 {
     Remains remains;
     std::error_code error;
-    const fs::directory_iterator folder(path.toStdString(), error);
+    const fs::directory_iterator folder(path, error);
     std::vector items(begin(folder), end(folder));
     std::ranges::sort(items); // by their endings, too: the record of a picture or film goes after it
     for (const fs::directory_entry &item : items) {
@@ -42,7 +42,7 @@ Remains emptyFolder(const QString &path)
         }
         std::error_code failure;
         const bool isFolder = item.is_directory(failure) && !item.is_symlink(failure);
-        const Remains inside = isFolder ? emptyFolder(itemPath) : Remains();
+        const Remains inside = isFolder ? emptyFolder(item) : Remains();
         remains.hasUsed = remains.hasUsed || inside.hasUsed;
         fs::remove(item.path(), failure);
         const bool isDone = !failure || failure == std::errc::directory_not_empty;
@@ -54,7 +54,7 @@ Remains emptyFolder(const QString &path)
         remains.failed.append(QString::fromStdString(item.path().filename()));
     }
     if (error && error != std::errc::no_such_file_or_directory)
-        remains.failed.append(path);
+        remains.failed.append(QString::fromStdString(path));
     return remains;
 }
 
@@ -87,7 +87,7 @@ QCoro::Task<> LocalContent::empty(QString folder, Wording wording)
     const Job job = m_jobs.start(wording.job);
     auto removal = inBackground([folder] {
         const Removal removal;
-        return emptyFolder(folder);
+        return emptyFolder(folder.toStdString());
     });
     const Remains remains = co_await alive(this, std::move(removal));
     if (remains.hasUsed)

@@ -13,6 +13,7 @@
 #include <QSignalSpy>
 #include <QTest>
 #include <array>
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/inotify.h>
 #include <unistd.h>
@@ -44,6 +45,7 @@ TEST_F(LocalContentTest, RemovesWhatTheUserMadeAndNothingElse)
     write(elsewhere.filePath("kept.png"));
     write(paths::documents() + "/images/one.heic");
     QFile::link(elsewhere.path(), paths::documents() + "/link");
+    std::filesystem::create_directories((paths::documents() + "/").toStdString() + "caf\xe9/old"); // no UTF-8
     write(paths::library() + "/model.zip");
     ImageLibrary pictures;
     pictures.save(GeneratedImage());
@@ -52,7 +54,7 @@ TEST_F(LocalContentTest, RemovesWhatTheUserMadeAndNothingElse)
     tests::outcome(content.removeDocuments());
     EXPECT_EQ(removed.size(), 1);
     EXPECT_TRUE(QTest::qWaitFor([&] { return pictures.count() == 0; })) << "lists show what is left";
-    EXPECT_TRUE(QDir(paths::documents()).isEmpty());
+    EXPECT_TRUE(std::filesystem::is_empty(paths::documents().toStdString()));
     EXPECT_TRUE(QFile::exists(elsewhere.filePath("kept.png")));
     EXPECT_TRUE(QFile::exists(paths::library() + "/model.zip"));
     EXPECT_EQ(presenter.toast().headline, "Removed Documents");
