@@ -267,6 +267,7 @@ TEST_F(ResultsJourney, DeleteMeansThePictureThatWasTurnedToLast)
         next->requestActivate();
         ASSERT_TRUE(QTest::qWaitForWindowActive(next));
     }
+    (void)seenAtRest();
     QTest::keyRelease(window, Qt::Key_Tab); // of Alt+Tab
     EXPECT_TRUE(deletes("picture 4"));
     EXPECT_TRUE(deletesNothing()) << "the next one has slid below the pointer by itself";
