@@ -37,7 +37,7 @@ FocusScope {
     }
 
     onFocusChanged: if (focus) grid.turnedTo = grid.focused = card
-    onActiveFocusChanged: { // from beyond the page, within which the focus stayed
+    onActiveFocusChanged: { // Tab leads back here from beyond the page, within which the focus stayed
         if (activeFocus && grid.isLedByTab())
             grid.turnedTo = card;
     }

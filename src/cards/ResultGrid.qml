@@ -153,9 +153,6 @@ Flickable {
             return rows.across(current, key === Qt.Key_Up ? -1 : 1);
         }
     }
-    function isLedByTab(): bool {
-        return rows.isLedByTab();
-    }
     function goTo(next: int, current: int, modifiers: int): void {
         if (ofLibrary && modifiers & (Qt.ShiftModifier | Qt.ControlModifier)) {
             if (!selectedItems.isSelecting && current >= 0)
@@ -190,6 +187,9 @@ Flickable {
     }
     Keys.onTabPressed: event => { // goes on where it was when the page was left
         event.accepted = activeFocus && rows.focusKept();
+    }
+    function isLedByTab(): bool {
+        return rows.isLedByTab();
     }
     FollowFocus { flickable: grid }
 
