@@ -55,9 +55,11 @@ double largeProduct()
     constexpr int64_t size = 4096;
     const auto rows = memory::format_tag::ab, any = memory::format_tag::any;
     const auto type = Primitive::type(kernels().hasShort ? Kind::shortReal : Kind::real);
-    const matmul::desc description({{size, size}, type, rows}, {{size, size}, type, any},
-                                   {{size, size}, memory::data_type::f32, rows});
-    const matmul::primitive_desc details(description, Primitive::engine());
+    const auto matrix = [](memory::data_type type, memory::format_tag order) {
+        return memory::desc({size, size}, type, order);
+    };
+    const auto details = Primitive::choose<matmul>({}, matrix(type, rows), matrix(type, any),
+                                                   matrix(memory::data_type::f32, rows));
     const memory x(details.src_desc(), Primitive::engine()), y(details.weights_desc(), Primitive::engine()),
         result(details.dst_desc(), Primitive::engine());
     for (const memory &matrix : {x, y})

@@ -54,8 +54,7 @@ public:
         auto *component = new QQmlComponent(engine(), this);
         component->setData(qml.toUtf8(), QUrl("bench.qml"));
         setContent({}, component, component->create());
-        connect(
-            this, &QQuickWindow::frameSwapped, this, [this] { ++m_frames; }, Qt::DirectConnection);
+        connect(this, &QQuickWindow::frameSwapped, this, [this] { ++m_frames; }, Qt::DirectConnection);
         show();
     }
 

@@ -1,11 +1,11 @@
-# Everything comes from Debian 12; tools/install-packages lists the packages.
+# Everything comes from Debian 12 or 13; tools/install-packages lists the packages.
 
 find_package(Qt6 6.4 REQUIRED COMPONENTS
-  Core Concurrent DBus Gui Network Qml Quick QuickControls2 Svg Test Widgets WebSockets HttpServer
+  Core Concurrent DBus Gui Network Qml Quick QuickControls2 Svg Test Widgets WebSockets
   ShaderTools)
-find_package(QCoro6 REQUIRED COMPONENTS Core DBus Network) # flows that read top to bottom
+find_package(QCoro6 REQUIRED COMPONENTS Core DBus) # flows that read top to bottom
 find_package(Qt6Keychain REQUIRED)                    # secrets in the desktop's secret service
-find_package(Boost 1.81 REQUIRED)                     # Describe: the field lists of records
+find_package(Boost 1.81 REQUIRED CONFIG)              # Describe: the field lists of records; Beast: the local service
 find_package(ICU REQUIRED COMPONENTS i18n uc)        # lower-casing and letter classes of all scripts
 find_package(OpenCV 4.6 REQUIRED COMPONENTS core imgproc) # bends, blurs and compares pictures
 find_package(libheif REQUIRED)                        # HEIC, the format of the user's pictures

@@ -50,6 +50,6 @@ configure() {
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' $folder/CMakeCache.txt 2>/dev/null || true)
     [ -z "$home" ] || [ "$home" -ef . ] || rm -rf $folder
     [ -e $folder/build.ninja ] && cmp -s CMakePresets.json $folder/presets.json && return
-    stage "Preparing the build" build/configure.log cmake --preset release
+    stage "Preparing the build" build/configure.log cmake --fresh --preset release
     cp CMakePresets.json $folder/presets.json
 }

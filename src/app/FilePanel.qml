@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtCore
 import QtQuick
 import QtQuick.Dialogs
@@ -30,6 +31,7 @@ Item {
             options.selectedFile = folder + "/" + encodeURIComponent(request.newName);
         }
         isDesktops = true;
+        nameField = null;
         panel = (request.folder ? folderPanel : filePanel).createObject(panels, options);
         const popupsBefore = popups.children.length;
         panel.open();
@@ -75,9 +77,12 @@ Item {
     }
 
     // Qt's own panel leaves the keys to the page, highlights a file that isn't selected, and its name field does nothing
-    // on Return.
+    // on Return. Qt 6.8 leaves out a proposed name, too.
     property T.TextField nameField: null
-    property string typedName
+    property string typedName // the latest: a file that is selected afterwards changes only what the field shows
+    function shownName(): string {
+        return nameField.text.replace(/[\r\n]+/g, " ").trim(); // a pasted line brings its break along
+    }
     function prepareOwn(request: var): void {
         const files = part(popups, item => item.objectName === "fileDialogListView") as ListView;
         if (files)
@@ -89,6 +94,8 @@ Item {
             return;
         }
         nameField = part(popups, item => item.objectName === "fileNameTextField") as T.TextField;
+        nameField.text = request.newName;
+        typedName = shownName();
         nameField.forceActiveFocus();
         nameField.select(0, nameField.text.lastIndexOf("."));
     }
@@ -96,7 +103,7 @@ Item {
         target: panels.nameField
 
         function onTextEdited() {
-            panels.typedName = panels.nameField.text.replace(/[\r\n]+/g, " ").trim(); // a pasted line brings its break along
+            panels.typedName = panels.shownName();
         }
         function onAccepted() {
             const save = panels.part(panels.popups, item => item instanceof T.Button && item.text === panels.panel.acceptLabel);
@@ -110,8 +117,8 @@ Item {
         FileDialog {
             acceptLabel: fileMode === FileDialog.SaveFile ? qsTr("Save") : qsTr("Select File")
             onAccepted: {
-                // Qt's own panel answers a typed name without `file:`, and cut where an address would end.
-                const isTyped = !String(selectedFile).startsWith("file:");
+                // Qt's own panel cuts a typed name where an address would end, or adds a whole path to the folder.
+                const isTyped = panels.nameField !== null && panels.shownName() === panels.typedName;
                 panels.folder = isTyped ? currentFolder : String(selectedFile).replace(/\/[^/]*$/, "");
                 panels.answer(this, isTyped ? panels.typedFile(currentFolder) : selectedFiles);
             }

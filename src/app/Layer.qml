@@ -66,8 +66,8 @@ Item {
         active: top.visible
         source: Qt.resolvedUrl(top.view + ".qml")
         Accessible.role: top.takesKeys ? Accessible.Dialog : Accessible.AlertMessage
-        Accessible.name: item?.title ?? ""
-        Accessible.description: item?.description ?? ""
+        Accessible.name: item?.title ?? "" // qmllint disable
+        Accessible.description: item?.description ?? "" // qmllint disable
         scale: top.shown ? 1 : 0.96
 
         Behavior on scale { NumberMotion { curve: Motion.smooth } }

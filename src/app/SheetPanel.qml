@@ -5,10 +5,12 @@ import Tindrel.Ui
 
 // The ground of a form, which says how large it wants to be. In whole pixels: its layer would blur the text.
 FloatingPanel {
-    title: form.item?.title ?? ""
-    largestHeight: form.item?.largestHeight ?? 0
-    width: Math.ceil(form.item?.implicitWidth ?? 0)
-    height: Math.ceil(Math.min(form.item?.implicitHeight ?? 0, Window.height - PageMargins.top - PageMargins.bottom))
+    readonly property var content: form.item
+
+    title: content?.title ?? ""
+    largestHeight: content?.largestHeight ?? 0
+    width: Math.ceil(content?.implicitWidth ?? 0)
+    height: Math.ceil(Math.min(content?.implicitHeight ?? 0, Window.height - PageMargins.top - PageMargins.bottom))
     color: Theme.surface
     layer.enabled: GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: Rounded { radius: Theme.mediumRadius } // also around documents

@@ -7,15 +7,16 @@ import Tindrel.Ui
 FloatingPanel {
     id: panel
 
+    readonly property var content: page.item
     readonly property real room: Math.min(540, Window.height - PageMargins.top - PageMargins.bottom)
 
     Binding { // a page with such a property says whether it holds anything that isn't saved
         target: Presenter.studio
         property: "confirmsDismiss"
-        value: page.item?.confirmsDismiss ?? false
+        value: panel.content?.confirmsDismiss ?? false
     }
 
-    title: page.item?.title ?? ""
+    title: content?.title ?? ""
     width: Math.min(720, Window.width - 2 * Theme.padding)
     height: page.ownHeight > 0 ? Math.min(room, page.ownHeight + 2 * Theme.padding) : room
     clip: true
@@ -36,7 +37,7 @@ FloatingPanel {
         Loader {
             id: page
 
-            readonly property real ownHeight: item?.implicitHeight ?? 0
+            readonly property real ownHeight: panel.content?.implicitHeight ?? 0
 
             x: Theme.padding
             y: Theme.padding

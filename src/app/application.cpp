@@ -130,6 +130,9 @@ bool Application::eventFilter(QObject *receiver, QEvent *event)
         launch(askToClose(window), "closing of the window");
         return true;
     }
+    // Qt's own panel for files lies in this window. Newer versions would make another one for it.
+    if (event->type() == QEvent::ChildAdded)
+        static_cast<QChildEvent *>(event)->child()->setProperty("popupType", 0);
     if (event->type() == QEvent::ShortcutOverride)
         return opensPalette(*static_cast<QKeyEvent *>(event));
     if (event->type() != QEvent::KeyPress)

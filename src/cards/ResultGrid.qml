@@ -208,11 +208,11 @@ Flickable {
         parent: grid.parent
         onHoveredChanged: {
             rest();
-            isElsewhere = !hovered && grid.enabled && !grid.turnedTo?.menu;
+            isElsewhere = !hovered && grid.enabled && !grid.turnedTo?.menu; // qmllint disable
         }
         onPlaceChanged: {
             const way = Math.hypot(place.x - restingPlace.x, place.y - restingPlace.y);
-            if (!hovered || way < Qt.styleHints.startDragDistance)
+            if (!hovered || way < Qt.styleHints.startDragDistance) // qmllint disable
                 return;
             grid.turnedTo = grid.hovered ?? grid.focused;
             stop.restart();

@@ -68,9 +68,8 @@ TEST(Image, ShowsTheWholeWidthOrTheWholeHeight)
 
 TEST(Image, AveragesWhatItLeavesOutAndKeepsTheColoursOfClearPixelsOut)
 {
-    const Image stripes = imageOf({64, 64}, [](int x, int) {
-        return x % 2 ? Pixel{200, 200, 200, 255} : Pixel{0, 0, 0, 255};
-    });
+    const Image stripes =
+        imageOf({64, 64}, [](int x, int) { return x % 2 ? Pixel{200, 200, 200, 255} : Pixel{0, 0, 0, 255}; });
     EXPECT_NEAR(pixel(stretched(stripes, {8, 8}), 4, 4)[0], 100, 2);
 
     const Image edge = imageOf({64, 64}, [](int x, int) { return x % 2 ? red : clear; });

@@ -18,8 +18,7 @@ MappedFile::MappedFile(const std::filesystem::path &path)
     if (file < 0)
         throw ModelError(path.string() + ": " + std::strerror(errno) + ". Download the model again.");
     bool hasNoRoom = false;
-    struct stat status {
-    };
+    struct stat status{};
     if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) && status.st_size > 0) {
         void *address = mmap(nullptr, size_t(status.st_size), PROT_READ, MAP_SHARED, file, 0);
         hasNoRoom = address == MAP_FAILED && errno == ENOMEM;

@@ -207,6 +207,7 @@ static QString timeText(const QDateTime &date, DateStyle style)
     if (style == DateStyle::none)
         return {};
     QString format = userLocale().timeFormat(QLocale::ShortFormat);
+    format.replace(QChar(0x202f), ' '); // the narrow blank that Qt 6.8 writes
     if (style != DateStyle::shortStyle)
         format.replace("mm", "mm:ss");
     const QString time = userLocale().toString(date.time(), format);

@@ -66,8 +66,7 @@ TEST_F(SettingsFile, ReadersSeeWritesAtOnceAndAfterARestart)
         SettingsStore store(file);
         const Setting<int> sameKey{"frames", 30};
         int seen = 0;
-        sameKey.onChange(
-            &store, [&] { seen = sameKey.value(store); }, store);
+        sameKey.onChange(&store, [&] { seen = sameKey.value(store); }, store);
         EXPECT_EQ(frames.value(store), 24);
         frames.set(48, store);
         EXPECT_EQ(seen, 48);

@@ -16,8 +16,7 @@ TEST(FileSize, IsWhatTheHostSaysInTime)
     const QTemporaryDir folder;
     service::Service host(folder.path());
     const auto answer = [&](const QString &path, const service::Response &response) {
-        host.on(
-            "GET", path, [response](const auto &) { return response; }, service::Access::everyone);
+        host.on("GET", path, [response](const auto &) { return response; }, service::Access::everyone);
     };
     const service::Response file{200, QByteArray(3'000'000, 'a')};
     answer("/file", file);

@@ -3,7 +3,6 @@
 #include "net/log.h"
 
 #include <QCoreApplication>
-#include <QCoroNetworkReply>
 #include <QNetworkCookieJar>
 #include <QSysInfo>
 #include <QVersionNumber>
@@ -68,6 +67,18 @@ void abortSoon(QNetworkReply *reply)
 {
     QMetaObject::invokeMethod(reply, &QNetworkReply::abort, Qt::QueuedConnection);
 }
+
+// Goes on while the reply ends: afterwards it may be gone. QCoro's own waits for the event loop since version 0.12.
+struct Ended {
+    QNetworkReply *reply;
+
+    bool await_ready() const { return reply->isFinished(); }
+    void await_suspend(std::coroutine_handle<> flow) const
+    {
+        QObject::connect(reply, &QNetworkReply::finished, reply, [flow] { flow.resume(); });
+    }
+    void await_resume() const {}
+};
 
 // Tells afterwards whether the answer was longer than anybody's memory should hold.
 std::shared_ptr<const bool> limitSize(QNetworkReply *reply)
@@ -180,7 +191,7 @@ QCoro::Task<RequestClient::Answer> RequestClient::transmit(Request request, QNet
     m_running.append(reply);
     {
         const std::stop_callback cancel(request.stop, [reply] { abortSoon(reply); });
-        co_await reply;
+        co_await Ended{reply};
     }
     // One that is aborted before it has started ends a second time.
     disconnect(reply, &QNetworkReply::finished, nullptr, nullptr);

@@ -109,9 +109,7 @@ TEST_F(Calls, FailWithTheirStatusAndTheReasonForIt)
     Case now;
     service->on(
         "GET", "/refused",
-        [&](const service::Request &) {
-            return service::Response{now.status, now.answer};
-        },
+        [&](const service::Request &) { return service::Response{now.status, now.answer}; },
         Access::everyone);
     for (const Case &next : cases) {
         now = next;
@@ -129,10 +127,7 @@ TEST_F(Calls, FailWithoutAWholeAnswer)
     EXPECT_TRUE(failureOf(client->request<QString>(text)).isUnanswered());
 
     service->on(
-        "GET", "/wrong",
-        [](const service::Request &) {
-            return service::Response{200, "[1]"};
-        },
+        "GET", "/wrong", [](const service::Request &) { return service::Response{200, "[1]"}; },
         Access::everyone);
     EXPECT_EQ(failureOf(client->request<QString>(Request::get("/wrong"))).message(),
               "The service's answer could not be read: expected a text, found a list");
@@ -196,10 +191,7 @@ TEST_F(Calls, LeaveOnceWhenTheyChangeSomething)
 TEST_F(Calls, FollowTheServiceWithinItsOrigin)
 {
     service->on(
-        "POST", "/new",
-        [](const service::Request &request) {
-            return service::Response{200, request.body};
-        },
+        "POST", "/new", [](const service::Request &request) { return service::Response{200, request.body}; },
         Access::everyone);
     for (const auto &[status, answer] : {std::pair(308, "sent"), std::pair(303, "hello")}) {
         service->on(
@@ -216,9 +208,8 @@ TEST_F(Calls, FollowTheServiceWithinItsOrigin)
 
 TEST_F(Calls, WaitForOneNewTokenAndLeaveOnceMore)
 {
-    service->on("GET", "/private", [](const service::Request &) {
-        return service::Response{200, "\"yes\""};
-    });
+    service->on("GET", "/private",
+                [](const service::Request &) { return service::Response{200, "\"yes\""}; });
     const Request ask = Request::get("/private").needsToken();
     int renewals = 0;
     client->setToken("old");
@@ -257,9 +248,7 @@ TEST_F(Calls, EndWhenTheyAreNoLongerWantedOrTooLong)
 
     service->on(
         "GET", "/endless",
-        [](const service::Request &) {
-            return service::Response{200, QByteArray(70'000'000, ' ')};
-        },
+        [](const service::Request &) { return service::Response{200, QByteArray(70'000'000, ' ')}; },
         Access::everyone);
     EXPECT_EQ(failureOf(client->request<QString>(Request::get("/endless"))).message(),
               "The service's answer was too long to be read.");
@@ -308,10 +297,7 @@ TEST_F(Calls, ReadLongAnswersBesideTheMainThread)
     const QByteArray users =
         toJson(QList<User::Micro>(10'000, User::Micro{.id = QUuid::createUuid(), .name = "Somebody"}));
     service->on(
-        "GET", "/users",
-        [&](const service::Request &) {
-            return service::Response{200, users};
-        },
+        "GET", "/users", [&](const service::Request &) { return service::Response{200, users}; },
         Access::everyone);
     const tests::MainThreadWatch watch;
     EXPECT_EQ(outcome(client->request<QList<User::Micro>>(Request::get("/users"))).size(), 10'000);

@@ -34,8 +34,7 @@ struct HubSnapshot : testing::Test {
     }
 
     // Runs beside the service, which answers on this thread.
-    std::future<QString> start(
-        std::stop_token stop = {}, const std::function<void()> &check = [] {})
+    std::future<QString> start(std::stop_token stop = {}, const std::function<void()> &check = [] {})
     {
         return std::async(std::launch::async, [this, stop, check] {
             const auto report = [this](const TransferProgress &progress) { fraction = progress.fraction(); };
@@ -71,9 +70,7 @@ struct HubSnapshot : testing::Test {
             service::Access::everyone);
         fresh.on(
             "GET", "/hub/api/models/maker/endless/tree/main",
-            [](const service::Request &) {
-                return service::Response{200, QByteArray(20'000'000, ' ')};
-            },
+            [](const service::Request &) { return service::Response{200, QByteArray(20'000'000, ' ')}; },
             service::Access::everyone);
         service::addHub(fresh, models.path());
     }};

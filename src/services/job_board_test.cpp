@@ -1,6 +1,7 @@
 #include "services/job_board.h"
 
 #include <QSignalSpy>
+#include <QTest>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -38,7 +39,6 @@ TEST(JobBoard, AnEntryEndsWithItsJobAndOnlyErrorsStay)
 TEST(JobBoard, WorkersReportFromTheirThreadAndCanBeStopped)
 {
     JobBoard board;
-    QSignalSpy changes(&board, &JobBoard::dataChanged);
     QSignalSpy removals(&board, &JobBoard::rowsRemoved);
     Job job = board.start("Initializing", true, JobBoard::Work, "A picture");
     const qint64 id = job.id();
@@ -49,8 +49,7 @@ TEST(JobBoard, WorkersReportFromTheirThreadAndCanBeStopped)
             std::this_thread::yield();
         Job ended = std::move(job);
     });
-    ASSERT_TRUE(changes.wait());
-    EXPECT_EQ(board.value(0, "fraction"), 0.5);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return board.value(0, "fraction") == 0.5; }));
     EXPECT_EQ(board.running(), QStringList{"A picture"}) << "the work, whatever step it is at";
     board.cancel(id);
     EXPECT_TRUE(removals.count() > 0 || removals.wait());

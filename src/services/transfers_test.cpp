@@ -88,9 +88,7 @@ TEST_F(TransferJobs, WhatIsNoPictureIsForgotten)
     QByteArray content = "<html>Please pay for this network.</html>";
     service->on(
         "GET", "/picture",
-        [&](const service::Request &) {
-            return service::Response{200, content, "image/png"};
-        },
+        [&](const service::Request &) { return service::Response{200, content, "image/png"}; },
         service::Access::everyone);
     const QUrl picture(service->origin() + "/picture");
     Downloads downloads(board);

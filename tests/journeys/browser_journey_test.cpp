@@ -17,10 +17,13 @@ namespace
 struct BrowserJourney : tests::Journey {
     QQuickItem *page() { return qobject_cast<QQuickItem *>(app->browser.activeView()); }
 
+    // And has been painted: the web engine of Qt 6.8 gives it no keys and clicks before.
     bool isAt(const QString &path)
     {
-        return comesTrue(
-            [&] { return page() && page()->property("loadProgress") == 100 && address().path() == path; });
+        return comesTrue([&] {
+            return page() && page()->property("loadProgress") == 100 && address().path() == path &&
+                   ask("performance.getEntriesByType('paint').length") != "0";
+        });
     }
     QUrl address() { return page()->property("url").toUrl(); }
 
@@ -169,9 +172,7 @@ TEST_F(BrowserJourney, GivesWhatIsTypedToThePageThatComesToTheFront)
             "<a target=_blank href=/Two>Two</a>";
         service->on(
             "GET", "/" + title,
-            [page](const service::Request &) {
-                return service::Response{200, page, "text/html"};
-            },
+            [page](const service::Request &) { return service::Response{200, page, "text/html"}; },
             service::Access::everyone);
     }
     const auto takes = [this](const QString &path, const QString &text) {
@@ -336,7 +337,7 @@ TEST_F(BrowserJourney, WaitsForWhatABusyPageHasToSay)
     EXPECT_TRUE(comesTrue([&] { return strip().size() == tabs - 1; }));
 
     writeLetter();
-    ask("onbeforeunload = null; onpagehide = () => document.title = 'Left'");
+    ask("onbeforeunload = () => {}; onpagehide = () => document.title = 'Left'");
     keepBusy(4);
     close();
     ASSERT_TRUE(reads("Leave this page?"));

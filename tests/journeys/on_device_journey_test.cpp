@@ -38,9 +38,9 @@ TEST_F(OnDeviceJourney, APromptItsAnswerAndTheSameAfterARestart)
     const QQuickItem *tab = tests::named(*window, "On Device");
     EXPECT_LT(button->mapToScene({0, button->height()}).y(), tab->mapToScene({}).y());
     const QQuickItem *text = tests::named(*window, answer);
-    const qreal place = text->mapToItem(button, {}).y();
+    const qreal place = text->mapToItem(button, QPointF()).y();
     press(Qt::Key_PageDown);
-    EXPECT_LT(text->mapToItem(button, {}).y(), place) << "the keys scroll the answer";
+    EXPECT_LT(text->mapToItem(button, QPointF()).y(), place) << "the keys scroll the answer";
     look("on-device-small");
 
     const auto isThere = [&] { return tests::named(*window, "Copy Output")->isEnabled(); };

@@ -179,10 +179,8 @@ static void addSignInPaths(Service &service)
 {
     State &state = service.state();
     const auto everyone = Access::everyone;
-    service.on(
-        "POST", "/v1/auth/login", [&](const Request &r) { return login(service, r); }, everyone);
-    service.on(
-        "POST", "/v1/users", [&](const Request &r) { return registerUser(service, r); }, everyone);
+    service.on("POST", "/v1/auth/login", [&](const Request &r) { return login(service, r); }, everyone);
+    service.on("POST", "/v1/users", [&](const Request &r) { return registerUser(service, r); }, everyone);
     service.on(
         "POST", "/v1/auth/siwa/redirect", [&](const Request &r) { return signInWithApple(service, r); },
         everyone);

@@ -4,13 +4,23 @@
 #include "service/accounts.h"
 
 #include <QCryptographicHash>
-#include <QHttpServerResponder>
-#include <QPointer>
 #include <QTcpSocket>
 #include <QTimer>
+#include <boost/beast/http/parser.hpp>
+#include <boost/beast/http/string_body.hpp>
 
 namespace tindrel::service
 {
+
+namespace http = boost::beast::http;
+
+constexpr qint64 largestHead = 1 << 16; // of a request
+constexpr quint64 largestBody = 1 << 30;
+
+struct Service::Connection {
+    QTcpSocket *socket;
+    std::optional<http::request_parser<http::string_body>> parser; // once there is a whole head
+};
 
 int numberFrom(const QString &text)
 {
@@ -76,54 +86,43 @@ static bool isForThisMachine(const QUrl &address)
     return isLoopback(address) || address.host().endsWith(".localhost");
 }
 
-static QByteArray nameOf(QHttpServerRequest::Method method)
+static QByteArray bytesOf(boost::beast::string_view text)
 {
-    switch (method) {
-    case QHttpServerRequest::Method::Get:
-        return "GET";
-    case QHttpServerRequest::Method::Put:
-        return "PUT";
-    case QHttpServerRequest::Method::Delete:
-        return "DELETE";
-    case QHttpServerRequest::Method::Post:
-        return "POST";
-    case QHttpServerRequest::Method::Head:
-        return "HEAD";
-    case QHttpServerRequest::Method::Patch:
-        return "PATCH";
-    default:
-        return "OTHER";
-    }
+    return QByteArray(text.data(), qsizetype(text.size()));
 }
 
-static Request readRequest(const QHttpServerRequest &request)
+static Request requestOf(const http::request<http::string_body> &message)
 {
-    Request read;
-    read.method = nameOf(request.method());
-    read.path = request.url().path();
-    read.query = request.query();
-    read.body = request.body();
-    for (const auto &[name, value] : request.headers())
-        read.headers.insert(name.toLower(), value);
-    return read;
+    const QUrl address = QUrl::fromEncoded(bytesOf(message.target()));
+    Request request{.method = bytesOf(message.method_string()),
+                    .path = address.path(QUrl::FullyEncoded),
+                    .query = QUrlQuery(address),
+                    .body = bytesOf(message.body())};
+    for (const auto &field : message) {
+        QByteArray &value = request.headers[bytesOf(field.name_string()).toLower()];
+        value += (value.isEmpty() ? "" : ", ") + bytesOf(field.value());
+    }
+    return request;
 }
 
 Service::Service(const QString &stateFolder, QObject *parent) : QObject(parent), m_state(stateFolder)
 {
-    m_server.setMissingHandler([this](const QHttpServerRequest &request, QHttpServerResponder &&responder) {
-        handle(request, std::move(responder));
-    });
-    connect(&m_server, &QHttpServer::newWebSocketConnection, this, [this] {
-        while (m_server.hasPendingWebSocketConnections()) {
-            QWebSocket *socket = m_server.nextPendingWebSocketConnection().release();
-            socket->setParent(this);
-            connect(socket, &QWebSocket::disconnected, socket, &QObject::deleteLater);
-            const SocketHandler handler = m_sockets.value(socket->requestUrl().path());
-            if (handler && isForThisMachine(socket->requestUrl()))
-                handler(socket);
-            else // the server takes "/v1/game%0A" for "/v1/game"
-                socket->close(QWebSocketProtocol::CloseCodePolicyViolated);
+    connect(&m_server, &QTcpServer::newConnection, this, [this] {
+        while (QTcpSocket *socket = m_server.nextPendingConnection()) {
+            connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
+            connect(socket, &QTcpSocket::readyRead, this,
+                    [this, connection = std::make_shared<Connection>(socket)] { read(*connection); });
         }
+    });
+    connect(&m_webSockets, &QWebSocketServer::newConnection, this, [this] {
+        QWebSocket *socket = m_webSockets.nextPendingConnection();
+        socket->setParent(this);
+        connect(socket, &QWebSocket::disconnected, socket, &QObject::deleteLater);
+        const SocketHandler handler = m_sockets.value(socket->requestUrl().path());
+        if (handler && isForThisMachine(socket->requestUrl()))
+            handler(socket);
+        else
+            socket->close(QWebSocketProtocol::CloseCodePolicyViolated);
     });
 }
 
@@ -143,8 +142,7 @@ void readFrames(QWebSocket *socket, std::function<void(const QByteArray &)> read
 
 void Service::listen(quint16 port)
 {
-    m_port = m_server.listen(QHostAddress::LocalHost, port);
-    if (m_port == 0)
+    if (!m_server.listen(QHostAddress::LocalHost, port))
         throw Error(
             QString("Port %1 on this machine is taken: stop what uses it, or name another.").arg(port));
 }
@@ -157,7 +155,6 @@ void Service::on(const QByteArray &method, const QString &path, Handler handler,
 void Service::onSocket(const QString &path, SocketHandler handler)
 {
     m_sockets.insert(path, std::move(handler));
-    m_server.route(path, [](QHttpServerResponder &&) {}); // without a route there is no upgrade
 }
 
 void Service::inject(const QString &path, Fault fault)
@@ -199,50 +196,72 @@ Response Service::answer(Request &request) const
     return Response::refuse(404, "Not Found");
 }
 
-static QByteArray wireForm(const Response &response)
+static void send(QTcpSocket &socket, const Response &response, bool isCutOff)
 {
     QByteArray text = "HTTP/1.1 " + QByteArray::number(response.status) +
                       " Answer\r\nContent-Type: " + response.type +
                       "\r\nContent-Length: " + QByteArray::number(response.body.size()) + "\r\n";
     for (const auto &[name, value] : response.headers)
         text += name + ": " + value + "\r\n";
-    return text + "\r\n" + response.body;
+    text += "\r\n" + response.body;
+    socket.write(isCutOff ? text.chopped(std::max<qsizetype>(1, response.body.size() / 2)) : text);
+    if (isCutOff)
+        socket.disconnectFromHost();
 }
 
-void Service::handle(const QHttpServerRequest &httpRequest, QHttpServerResponder &&httpResponder)
+void Service::read(Connection &connection)
 {
-    Request request = readRequest(httpRequest);
-    request.path = httpRequest.url().path(QUrl::FullyEncoded);
+    auto &[socket, parser] = connection;
+    while (socket->bytesAvailable() > 0) {
+        if (!parser) {
+            parser.emplace();
+            parser->header_limit(largestHead);
+            parser->body_limit(largestBody);
+        }
+        const bool isHead = !parser->is_header_done();
+        const QByteArray text = socket->peek(largestHead);
+        boost::system::error_code error;
+        const size_t taken = parser->put(boost::asio::buffer(text.data(), size_t(text.size())), error);
+        if (error == http::error::need_more && text.size() < largestHead) {
+            if (isHead)
+                parser.reset(); // what there is of it stays in the socket, and is read again
+            return;
+        }
+        if (error) {
+            socket->disconnect(this);
+            send(*socket, Response::refuse(400, QString::fromStdString(error.message())), false);
+            socket->disconnectFromHost();
+            return;
+        }
+        const auto &message = parser->get();
+        if (isHead && boost::beast::iequals(message[http::field::upgrade], "websocket")) {
+            socket->disconnect();
+            m_webSockets.handleConnection(socket); // which reads the head itself
+            return;
+        }
+        socket->skip(qint64(taken));
+        if (isHead && boost::beast::iequals(message[http::field::expect], "100-continue"))
+            socket->write("HTTP/1.1 100 Continue\r\n\r\n");
+        if (parser->is_done()) {
+            answer(socket, requestOf(message));
+            parser.reset();
+        }
+    }
+}
+
+void Service::answer(QTcpSocket *socket, Request request)
+{
     request.account = accountOf(m_state, request.headers.value("authorization"));
     const auto fault = takeFault(request.path);
     const Response response =
         fault && fault->status ? Response::refuse(*fault->status, "Refused") : answer(request);
     if (m_remembers)
         m_received.append(request);
-
-    // The client may be gone by the time of a late answer: its socket tells.
-    const auto responder = std::make_shared<QHttpServerResponder>(std::move(httpResponder));
-    const QPointer<QTcpSocket> socket = responder->socket();
-    const auto send = [response, responder, socket, cutOff = fault && fault->cutOff] {
-        if (!socket || socket->state() != QAbstractSocket::ConnectedState)
-            return;
-        if (cutOff) {
-            const QByteArray whole = wireForm(response);
-            socket->write(whole.left(whole.size() - std::max<qsizetype>(1, response.body.size() / 2)));
-            socket->disconnectFromHost();
-            return;
-        }
-        responder->writeStatusLine(QHttpServerResponder::StatusCode(response.status));
-        responder->writeHeader("Content-Type", response.type);
-        responder->writeHeader("Content-Length", QByteArray::number(response.body.size()));
-        for (const auto &[name, value] : response.headers)
-            responder->writeHeader(name, value);
-        responder->writeBody(response.body);
-    };
+    const bool isCutOff = fault && fault->cutOff;
     if (fault && fault->delay.count() > 0)
-        QTimer::singleShot(fault->delay, this, send);
+        QTimer::singleShot(fault->delay, socket, [=] { send(*socket, response, isCutOff); });
     else
-        send();
+        send(*socket, response, isCutOff);
 }
 
 } // namespace tindrel::service

@@ -6,8 +6,9 @@
 #include "service/request.h"
 #include "service/state.h"
 
-#include <QHttpServer>
+#include <QTcpServer>
 #include <QWebSocket>
+#include <QWebSocketServer>
 #include <functional>
 
 namespace tindrel::service
@@ -39,11 +40,10 @@ public:
 
     // 0 takes any free port. Loopback only. Throws an Error when the port is taken.
     void listen(quint16 port = 0);
-    quint16 port() const { return m_port; }
-    QString origin() const { return QString("http://127.0.0.1:%1").arg(m_port); }
+    quint16 port() const { return m_server.serverPort(); }
+    QString origin() const { return QString("http://127.0.0.1:%1").arg(port()); }
 
-    // A path is matched by its segments: "*" takes one, which the handler finds decoded in `arguments`; a
-    // final
+    // A path is matched by its segments: "*" takes one, which the handler finds decoded in `arguments`, and a final
     // "**" takes the rest. The path declared first wins.
     void on(const QByteArray &method, const QString &path, Handler handler, Access access = Access::signedIn);
     void onSocket(const QString &path, SocketHandler handler);
@@ -66,18 +66,21 @@ private:
         Access access;
     };
 
-    void handle(const QHttpServerRequest &request, QHttpServerResponder &&responder);
+    struct Connection; // a socket, and what has arrived of its next request
+
+    void read(Connection &connection);
+    void answer(QTcpSocket *socket, Request request);
     Response answer(Request &request) const;
     std::optional<Fault> takeFault(const QString &path);
 
-    QHttpServer m_server;
+    QTcpServer m_server;
+    QWebSocketServer m_webSockets{{}, QWebSocketServer::NonSecureMode}; // takes connections from m_server
     State m_state;
     QList<Route> m_routes;
     QMap<QString, SocketHandler> m_sockets;
     QList<std::pair<QStringList, Fault>> m_faults;
     QList<Request> m_received;
     bool m_remembers = true;
-    quint16 m_port = 0;
 };
 
 // The API of the product, with sample content and the sample account.

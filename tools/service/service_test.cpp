@@ -114,9 +114,8 @@ TEST_F(LocalService, EverySampleVideoHasAFilm)
 
 TEST_F(LocalService, KeepsSegmentsApartAndRefusesUnknownPaths)
 {
-    service.on("GET", "/v1/name/*", [](const Request &request) {
-        return Response{200, request.arguments.first().toUtf8()};
-    });
+    service.on("GET", "/v1/name/*",
+               [](const Request &request) { return Response{200, request.arguments.first().toUtf8()}; });
     EXPECT_EQ(send("GET", "/v1/name/a%2Fb%20c").body, "a/b c");
     EXPECT_EQ(send("GET", "/v1/name/a/b").status, 404);
 }
@@ -168,6 +167,26 @@ TEST_F(LocalService, MisbehavesOnRequest)
     service.inject("/long", {.cutOff = true, .times = 1});
     EXPECT_NE(send("GET", "/long").error, QNetworkReply::NoError);
     EXPECT_EQ(send("GET", "/long").body.size(), 1000);
+}
+
+TEST_F(LocalService, TakesABodyInChunksAndLeavesWhoeverSpeaksNoHttp)
+{
+    service.on(
+        "POST", "/echo", [](const Request &request) { return Response{200, request.body}; },
+        Access::everyone);
+    QTcpSocket client;
+    QSignalSpy answered(&client, &QTcpSocket::readyRead);
+    QSignalSpy disconnected(&client, &QTcpSocket::disconnected);
+    client.connectToHost(QHostAddress::LocalHost, service.port());
+    client.write("POST /echo HTTP/1.1\r\nHost: localhost\r\nExpect: 100-continue\r\n"
+                 "Transfer-Encoding: chunked\r\n\r\n");
+    ASSERT_TRUE(answered.wait());
+    EXPECT_EQ(client.readAll(), "HTTP/1.1 100 Continue\r\n\r\n");
+    client.write("3\r\nabc\r\n2\r\nde\r\n0\r\n\r\n");
+    ASSERT_TRUE(answered.wait());
+    EXPECT_TRUE(client.readAll().endsWith("\r\n\r\nabcde"));
+    client.write("hello\r\n\r\n");
+    EXPECT_TRUE(disconnected.wait());
 }
 
 TEST_F(LocalService, OpensWebsocketsOnTheSamePort)

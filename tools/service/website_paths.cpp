@@ -163,10 +163,7 @@ void addSite(Service &service)
             Access::everyone);
     service.on(
         "GET", "/website/style.css",
-        [](const Request &) {
-            return Response{200, fileOfSite("style.css"), "text/css"};
-        },
-        Access::everyone);
+        [](const Request &) { return Response{200, fileOfSite("style.css"), "text/css"}; }, Access::everyone);
     service.on(
         "GET", "/website/icon.png",
         [](const Request &) {

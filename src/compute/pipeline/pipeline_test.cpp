@@ -407,9 +407,7 @@ TEST_F(PipelineTest, RefusesWhatItCannotServe)
             return error.what();
         }
     };
-    EXPECT_EQ(failure([](SampleInput &request) {
-                  request.size = Size{128, 64};
-              }),
+    EXPECT_EQ(failure([](SampleInput &request) { request.size = Size{128, 64}; }),
               "Incompatible output size");
     EXPECT_EQ(failure([](SampleInput &request) { request.stepCount = 0; }),
               "The number of steps must lie between 1 and 998, not at 0");

@@ -190,7 +190,7 @@ TEST(ModelTest, AddressesThatAreShortAreNoFaultOfTheModel)
     std::ofstream(weights) << "";
     std::filesystem::resize_file(weights, size_t(1) << 33);
     Model model(program.folder());
-    const LittleMemory left(size_t(1) << 30, RLIMIT_AS);
+    const LittleMemory left(size_t(1) << 32, RLIMIT_AS);
     EXPECT_THROW(model.load(), TooLittleMemory);
     EXPECT_THROW(MappedFile{weights}, TooLittleMemory);
 }
@@ -235,9 +235,7 @@ TEST(ModelTest, SaysWhatIsWrongWithAFolder)
     writer.output("y", writer.matmul(x, writer.weight(std::vector<float>(64, 1), {4, 16})));
     writer.finish();
     EXPECT_THAT(errorOf([&] { place.run({}); }), HasSubstr("the input \"x\" is missing"));
-    EXPECT_THAT(errorOf([&] {
-                    place.run({{"x", {{4}, {1, 2, 3, 4}}}});
-                }),
+    EXPECT_THAT(errorOf([&] { place.run({{"x", {{4}, {1, 2, 3, 4}}}}); }),
                 HasSubstr("[4], but the model takes [1 × 4]"));
 
     const auto weights = folder / "weights" / "weight.bin";

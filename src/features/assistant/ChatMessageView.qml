@@ -36,7 +36,7 @@ Item {
             list.positionViewAtIndex(index, ListView.Center);
     }
 
-    x: (ListView.view.width - width) / 2
+    transform: Translate { x: (row.ListView.view.width - row.width) / 2 } // lists of Qt 6.8 set `x`
     width: Math.min(672, ListView.view.width - 2 * Theme.padding)
     visible: role !== "system" && (!leftOut || editMode)
     height: visible ? ground.height + Theme.spacing : 0

@@ -6,7 +6,6 @@
 #include "support/secret_service.h"
 #include "support/sound_devices.h"
 
-#include <QHttpServer>
 #include <QProcess>
 #include <QTcpServer>
 #include <QTemporaryDir>
@@ -30,9 +29,9 @@ TEST(ReadAloud, ReadsARecordingOfHoursAsItIsHeard)
     ASSERT_EQ(QProcess::execute(
                   "ffmpeg", {"-loglevel", "error", "-f", "lavfi", "-i", "anullsrc", "-t", "3600", recording}),
               0);
-    QHttpServer server;
-    server.route("/night", [&] { return QHttpServerResponse::fromFile(recording); });
-    const QUrl address(QString("http://127.0.0.1:%1/night").arg(server.listen(QHostAddress::LocalHost)));
+    service::FreshSite site;
+    site.on("night", [&](const service::Request &) { return service::contentOf(recording); });
+    const QUrl address = site.address("night");
 
     tests::usePrivateBus();
     const tests::SoundDevices devices;

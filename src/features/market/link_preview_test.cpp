@@ -1,6 +1,5 @@
 #include "features/market/link_preview.h"
 
-#include <QHttpServer>
 #include <QNetworkAccessManager>
 #include <QSignalSpy>
 #include <QTcpServer>

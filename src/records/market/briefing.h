@@ -12,9 +12,7 @@ namespace tindrel
 // What can be spoken, in one way or another.
 template <typename T>
 concept Speakable = requires(const T &content, QRandomGenerator &random) {
-    {
-        content.speechVariants(random)
-    } -> std::same_as<QList<Speech::Script>>;
+    { content.speechVariants(random) } -> std::same_as<QList<Speech::Script>>;
 };
 
 struct BriefableNews {

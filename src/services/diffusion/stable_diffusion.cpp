@@ -86,9 +86,7 @@ QCoro::Task<> StableDiffusion::fetch(ProgressHandler handler)
             });
         };
     auto fetching = inBackground(
-        [model = model(), handler, stop = m_end.get_token()] {
-            return installModel(model, {handler, stop});
-        },
+        [model = model(), handler, stop = m_end.get_token()] { return installModel(model, {handler, stop}); },
         &threadsFor<StableDiffusion, 8>());
     std::exception_ptr failure;
     try {

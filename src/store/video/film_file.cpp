@@ -54,6 +54,7 @@ ffmpeg::Input openPlaylist(const QUrl &address, Watch &watch)
     opened->interrupt_callback = watch.callback();
     AVDictionary *options = nullptr;
     av_dict_set(&options, "protocol_whitelist", "http,https,tcp,tls,crypto", 0);
+    av_dict_set(&options, "extension_picky", "0", 0); // its parts may have any name, too
     const int result =
         avformat_open_input(&opened, address.toEncoded(), av_find_input_format("hls"), &options);
     av_dict_free(&options);
@@ -170,12 +171,13 @@ FilmForm filmFormOf(const QString &file)
     AVIOContext *opened = nullptr;
     require(avio_open(&opened, file.toUtf8(), AVIO_FLAG_READ));
     const AVInputFormat *format = nullptr;
-    av_probe_input_buffer2(opened, &format, file.toUtf8(), nullptr, 0, 0);
+    const char *name = "a.m3u8"; // without such a name FFmpeg 7 knows no playlist
+    av_probe_input_buffer2(opened, &format, name, nullptr, 0, 0);
     avio_closep(&opened);
-    const std::string_view name = format ? format->name : "";
-    if (std::ranges::find(films, name) != std::end(films))
+    const std::string_view found = format ? format->name : "";
+    if (std::ranges::find(films, found) != std::end(films))
         return FilmForm::film;
-    return name == "hls" ? FilmForm::playlist : FilmForm::other;
+    return found == "hls" ? FilmForm::playlist : FilmForm::other;
 }
 
 void copyPlaylist(const QUrl &playlist, const QString &film, const TransferControl &control)

@@ -13,11 +13,23 @@ extern "C" {
 namespace tindrel
 {
 
+// What FFmpeg 5 keeps with a stream, FFmpeg 7 keeps with its parameters.
+static const uint8_t *sideData(const auto &stream, AVPacketSideDataType type)
+{
+    if constexpr (requires { stream.codecpar->coded_side_data; }) {
+        const auto &parameters = *stream.codecpar;
+        const auto *found =
+            av_packet_side_data_get(parameters.coded_side_data, parameters.nb_coded_side_data, type);
+        return found ? found->data : nullptr;
+    } else {
+        return av_stream_get_side_data(&stream, type, nullptr);
+    }
+}
+
 // By how many degrees a film is to be turned clockwise: a camera that was held upright says so.
 static int turnOf(const AVStream &stream)
 {
-    const auto *matrix = reinterpret_cast<const int32_t *>(
-        av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr));
+    const auto *matrix = reinterpret_cast<const int32_t *>(sideData(stream, AV_PKT_DATA_DISPLAYMATRIX));
     const double turn = matrix ? 360 - av_display_rotation_get(matrix) : 0;
     return std::isfinite(turn) ? int(std::lround(turn / 90)) % 4 * 90 : 0;
 }

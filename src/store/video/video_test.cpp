@@ -9,6 +9,8 @@
 #include <QPainter>
 #include <QProcess>
 #include <QTemporaryDir>
+#include <QTransform>
+#include <QtEndian>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -155,6 +157,18 @@ TEST_F(Video, IsReadWholeAtAnyWidth)
     }
 }
 
+// Notes in an MP4 file by how many degrees it is to be turned to the left, as cameras do.
+static void noteTurn(const QString &film, int degrees)
+{
+    QByteArray bytes = readFile(film);
+    char *matrix = bytes.data() + bytes.indexOf("tkhd") + 44;
+    const QTransform turn = QTransform().rotate(-degrees);
+    for (const auto &[place, factor] :
+         {std::pair(0, turn.m11()), {4, turn.m12()}, {12, turn.m21()}, {16, turn.m22()}})
+        qToBigEndian(qint32(factor * 0x10000), matrix + place);
+    writeFile(film, bytes);
+}
+
 TEST_F(Video, StandsUprightAsItWasTaken)
 {
     VideoWriter video({{64, 32}, 24, file});
@@ -162,13 +176,10 @@ TEST_F(Video, StandsUprightAsItWasTaken)
     QPainter(&picture).fillRect(0, 0, 32, 32, Qt::white); // at the left
     video.append(picture);
     video.finish();
-    const std::pair<const char *, QPoint> turns[] = {{"90", {16, 56}}, {"180", {56, 16}}, {"270", {16, 8}}};
+    const std::pair<int, QPoint> turns[] = {{90, {16, 56}}, {180, {56, 16}}, {270, {16, 8}}};
     for (const auto &[turn, white] : turns) {
-        const QString turned = folder.filePath("turned.mp4");
-        ASSERT_EQ(QProcess::execute("ffmpeg", {"-y", "-loglevel", "error", "-i", file, "-c", "copy",
-                                               "-metadata:s:v", QString("rotate=") + turn, turned}),
-                  0);
-        readVideo(turned, [&](const QImage &frame, double) {
+        noteTurn(file, turn);
+        readVideo(file, [&](const QImage &frame, double) {
             EXPECT_GT(qGreen(frame.pixel(white)), 245) << turn;
             EXPECT_LT(qGreen(frame.pixel(frame.width() - 1 - white.x(), frame.height() - 1 - white.y())), 10)
                 << turn;

@@ -16,7 +16,7 @@ Item {
 
     states: State {
         when: view.shown
-        PropertyChanges { target: view; opacity: 1; scale: 1 }
+        PropertyChanges { view { opacity: 1; scale: 1 } }
     }
     transitions: Transition {
         SequentialAnimation {

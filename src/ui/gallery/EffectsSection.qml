@@ -10,8 +10,8 @@ ColumnLayout {
     spacing: 36
 
     component Landscape: Image {
-        width: 240
-        height: 160
+        width: 240 // qmllint disable
+        height: 160 // qmllint disable
         source: "gallery/landscape.jpg"
         sourceSize { width: 480; height: 320 }
     }

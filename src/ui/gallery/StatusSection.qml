@@ -12,8 +12,8 @@ ColumnLayout {
 
         required property var toast
 
-        width: view.implicitWidth
-        height: view.implicitHeight
+        implicitWidth: view.implicitWidth
+        implicitHeight: view.implicitHeight
         border.width: 1
         border.color: Theme.line
 

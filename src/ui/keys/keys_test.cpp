@@ -203,9 +203,7 @@ static void pressAt(QQuickWindow &window, QPointF place)
 
 // Each way to press a control that covers the window and has the keys.
 static const std::function<void(QQuickWindow &)> presses[] = {
-    [](QQuickWindow &window) {
-        pressAt(window, {50, 20});
-    },
+    [](QQuickWindow &window) { pressAt(window, {50, 20}); },
     [](QQuickWindow &window) { QTest::keyClick(&window, Qt::Key_Return); },
     [](QQuickWindow &window) { QTest::keyClick(&window, Qt::Key_Space); },
 };
@@ -238,16 +236,14 @@ TEST(SecondPresses, AreForWhatTheFirstOneMet)
          "} } }",
          "c"},
     };
+    const QString key =
+        "Button { width: 300; height: 100; onVisibleChanged: if (visible) forceActiveFocus(); "
+        "Component.onCompleted: if (visible) forceActiveFocus(); ";
     for (const auto &press : presses) {
         for (const Case &item : cases) {
             QmlView view(
-                QString("FocusScope {"
-                        "  id: page; property string told; width: 300; height: 100; focus: true;"
-                        "  component Key: Button { width: 300; height: 100; onVisibleChanged: if (visible) "
-                        "forceActiveFocus();"
-                        "                          Component.onCompleted: if (visible) forceActiveFocus() }"
-                        "  %1 }")
-                    .arg(item.content));
+                "FocusScope { id: page; property string told; width: 300; height: 100; focus: true; " +
+                QString(item.content).replace("Key {", key) + "}");
             QTest::keyClick(&view, Qt::Key_Escape); // which ends a row
             for (int time = 0; time < 3; ++time) {
                 press(view);

@@ -5,6 +5,7 @@
 #include <QInputMethodEvent>
 #include <QPointer>
 #include <private/qguiapplication_p.h>
+#include <private/qobject_p_p.h>
 #include <qpa/qplatforminputcontext.h>
 #include <qpa/qplatformintegration.h>
 #include <qpa/qwindowsysteminterface.h>
@@ -40,13 +41,21 @@ bool LettersInTurn::takes(QEvent &event)
     return true;
 }
 
+static QList<QPointer<QObject>> sendersTo(const QObject *receiver)
+{
+    QList<QPointer<QObject>> senders;
+    const auto *connections = receiver ? QObjectPrivate::get(receiver)->connections.loadRelaxed() : nullptr;
+    for (const auto *one = connections ? connections->senders : nullptr; one; one = one->next)
+        senders.append(one->sender);
+    return senders;
+}
+
 // What ibus writes is a message, which the letters behind it would overtake. Here it is delivered, after the keys before
 // it, as soon as X tells more. The messages of others wait for their turn.
 bool LettersInTurn::nativeEventFilter(const QByteArray &, void *, qintptr *)
 {
     const QPlatformInputContext *ibus = QGuiApplicationPrivate::platformIntegration()->inputContext();
-    const QObjectList senders = ibus ? QObjectPrivate::get(ibus)->senderList() : QObjectList();
-    for (const QPointer<QObject> &sender : QList<QPointer<QObject>>(senders.begin(), senders.end())) {
+    for (const QPointer<QObject> &sender : sendersTo(ibus)) {
         if (sender && QObjectPrivate::get(sender)->postedEvents != 0)
             QWindowSystemInterface::sendWindowSystemEvents(QEventLoop::AllEvents);
         if (sender) // without one, everybody's messages would be delivered

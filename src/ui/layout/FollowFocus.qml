@@ -16,7 +16,8 @@ Item {
     }
 
     onFocusedChanged: {
-        const reason = focused?.focusReason ?? Qt.TabFocusReason; // only controls know theirs // qmllint disable
+        // Only controls know theirs.
+        const reason = focused?.focusReason ?? Qt.TabFocusReason; // qmllint disable
         const byKey = reason === Qt.TabFocusReason || reason === Qt.BacktabFocusReason;
         if (!byKey || !isWithin(focused))
             return;

@@ -30,7 +30,7 @@ ListView {
         selection.forceActiveFocus(); // for the keys that copy
     }
 
-    model: Math.ceil(opened.pageCount / columns)
+    model: opened.status === PdfDocument.Ready ? Math.ceil(opened.pageCount / columns) : 0
     cacheBuffer: 320 // as Qt has it: a page that goes while it is being read may end the process
     spacing: Theme.spacing
     clip: true

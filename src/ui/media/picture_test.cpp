@@ -1,11 +1,11 @@
 #include "core/paths.h"
+#include "service/fresh_service.h"
 #include "support/interface.h"
 #include "ui/media/picture_provider.h"
 #include "ui/media/web_pictures.h"
 
 #include <QBuffer>
 #include <QDataStream>
-#include <QHttpServer>
 #include <QPainter>
 #include <QProcess>
 #include <QSignalSpy>
@@ -101,18 +101,15 @@ TEST(Picture, LetsNoServerKnowTheReaderAgain)
     QFile file(writePicture(folder, "a.png"));
     ASSERT_TRUE(file.open(QFile::ReadOnly));
     const QByteArray png = file.readAll();
-    QHttpServer server;
+    service::FreshSite site;
     QList<QByteArray> cookies;
-    server.route("/<arg>", [&](const QString &, const QHttpServerRequest &request) {
-        cookies.append(request.value("Cookie"));
-        QHttpServerResponse picture("image/png", png);
-        picture.addHeader("Set-Cookie", "reader=ada");
-        return picture;
+    site.on("*", [&](const service::Request &request) {
+        cookies.append(request.headers.value("cookie"));
+        return service::Response{200, png, "image/png", {{"Set-Cookie", "reader=ada"}}};
     });
-    const int port = server.listen(QHostAddress::LocalHost);
     tests::QmlView window("Picture { width: 100; height: 100 }");
     for (const QString name : {"one", "two"}) {
-        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/%2").arg(port).arg(name));
+        window.rootObject()->setProperty("source", site.address(name));
         EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status") == 1; }));
     }
     EXPECT_EQ(cookies, (QList<QByteArray>{{}, {}}));
@@ -125,17 +122,16 @@ TEST(Picture, IsFetchedOnceAndKeptWhileItCanBeRead)
     ASSERT_TRUE(file.open(QFile::ReadOnly));
     QByteArray answer = "Please sign in to this network";
     int requests = 0;
-    QHttpServer server;
-    server.route("/a.png", [&] {
+    service::FreshSite site;
+    site.on("a.png", [&](const service::Request &) {
         ++requests;
-        return QHttpServerResponse("image/png", answer);
+        return service::Response{200, answer, "image/png"};
     });
-    const int port = server.listen(QHostAddress::LocalHost);
     int width = 0; // a new one each time: the toolkit remembers what it has shown
     const auto show = [&] {
         tests::QmlView window("Picture { height: 100 }");
         window.rootObject()->setWidth(width += 64);
-        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/a.png").arg(port));
+        window.rootObject()->setProperty("source", site.address("a.png"));
         EXPECT_TRUE(QTest::qWaitFor([&] { return window.value("status").toInt() % 2 == 1; })); // ready or not
         return window.value("status") == 1;
     };
@@ -155,13 +151,12 @@ TEST(Picture, StandsUprightAlsoFromTheWeb)
 {
     const QTemporaryDir folder;
     const QString path = writeTurnedPicture(folder);
-    QHttpServer server;
-    server.route("/a.jpg", [&] { return QHttpServerResponse::fromFile(path); });
-    const int port = server.listen(QHostAddress::LocalHost);
+    service::FreshSite site;
+    site.on("a.jpg", [&](const service::Request &) { return service::contentOf(path); });
     for (const int radius : {0, 20}) {
         tests::QmlView window("Picture { width: 100; height: 200 }");
         window.rootObject()->setProperty("radius", radius);
-        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/a.jpg").arg(port));
+        window.rootObject()->setProperty("source", site.address("a.jpg"));
         EXPECT_TRUE(QTest::qWaitFor([&] { return window.grabWindow().pixelColor(50, 90).red() > 200; }));
         EXPECT_GT(window.grabWindow().pixelColor(50, 110).blue(), 200);
     }
@@ -282,13 +277,14 @@ TEST(Picture, DoesNotFetchForEver)
 
 TEST(Picture, PlaysWhatMoves)
 {
-    QHttpServer server;
-    server.route("/a.gif", [&] { return QHttpServerResponse("image/gif", begin + forEver + redThenBlue); });
-    const int port = server.listen(QHostAddress::LocalHost);
+    service::FreshSite site;
+    site.on("a.gif", [](const service::Request &) {
+        return service::Response{200, begin + forEver + redThenBlue, "image/gif"};
+    });
     for (const int radius : {0, 20}) {
         tests::QmlView window("Picture { width: 100; height: 100 }");
         window.rootObject()->setProperty("radius", radius);
-        window.rootObject()->setProperty("source", QString("http://127.0.0.1:%1/a.gif").arg(port));
+        window.rootObject()->setProperty("source", site.address("a.gif"));
         const auto shows = [&](const QColor &color) {
             return window.grabWindow().pixelColor(50, 50) == color;
         };

@@ -1,11 +1,11 @@
 #include "core/error.h"
+#include "service/fresh_service.h"
 #include "store/sound/sound_device.h"
 #include "support/interface.h"
 #include "support/main_thread_watch.h"
 #include "support/sound_devices.h"
 
 #include <QFile>
-#include <QHttpServer>
 #include <QProcess>
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -49,21 +49,13 @@ protected:
 };
 
 // Gives everybody the files of a folder.
-struct FilmServer {
-    explicit FilmServer(const QTemporaryDir &folder)
+struct FilmServer : service::FreshSite {
+    explicit FilmServer(const QTemporaryDir &films)
     {
-        server.route("/<arg>", [&folder](const QString &name) {
-            return QHttpServerResponse::fromFile(folder.filePath(name));
+        on("*", [&films](const service::Request &request) {
+            return service::contentOf(films.filePath(request.arguments.first()));
         });
     }
-
-    QUrl address(const QString &name) const
-    {
-        return QUrl(QString("http://127.0.0.1:%1/%2").arg(port).arg(name));
-    }
-
-    QHttpServer server;
-    int port = server.listen(QHostAddress::LocalHost);
 };
 
 void write(const QString &path, const QByteArray &text)

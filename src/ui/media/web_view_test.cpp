@@ -1,6 +1,6 @@
+#include "service/fresh_service.h"
 #include "support/interface.h"
 
-#include <QHttpServer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTest>
@@ -11,14 +11,9 @@ namespace tindrel
 
 TEST(WebView, FollowsLinksAndGoesBackAndLoadsAnotherAddress)
 {
-    QHttpServer server;
-    server.route("/two", [] { return "<title>Two</title>"; });
-    server.route("/three",
-                 [] { return "<title>Three</title><script>location = 'file:///etc/hosts'</script>"; });
-    const int port = server.listen(QHostAddress::LocalHost);
-    const auto address = [port](const QString &path) {
-        return QUrl(QString("http://127.0.0.1:%1/%2").arg(port).arg(path));
-    };
+    service::FreshSite site;
+    site.add("two", "<title>Two</title>");
+    site.add("three", "<title>Three</title><script>location = 'file:///etc/hosts'</script>");
 
     tests::QmlView window(
         "WebView { property int closings: 0; onClosed: ++closings; width: 500; height: 300 }");
@@ -28,9 +23,9 @@ TEST(WebView, FollowsLinksAndGoesBackAndLoadsAnotherAddress)
     };
 
     EXPECT_FALSE(window.named("Back")->isEnabled());
-    view->setProperty("url", address("two"));
+    view->setProperty("url", site.address("two"));
     EXPECT_TRUE(shows("Two"));
-    view->setProperty("url", address("three"));
+    view->setProperty("url", site.address("three"));
     EXPECT_TRUE(shows("Three"));
     QTest::qWait(200);
     EXPECT_EQ(window.value("title"), "Three") << "a page leads to no files of this machine";
@@ -44,26 +39,27 @@ TEST(WebView, FollowsLinksAndGoesBackAndLoadsAnotherAddress)
 
 TEST(WebView, OpensNoWindowForAPageToWriteInto)
 {
-    QHttpServer server;
-    server.route("/article", [] {
-        return "<title>Article</title><style>button { width: 400px; height: 200px }</style>"
-               "<script>onload = () => open('/two')?.document.write('x')</script>"
-               "<form method=post action=/guests target=_blank><button name=guest "
-               "value=Ann>Sign</button></form>";
-    });
-    server.route("/guests", [](const QHttpServerRequest &request) {
-        return "<title>" + request.body() +
-               "</title><a href=/two target=_blank style='display:block;height:300px'>2</a>";
-    });
-    server.route("/two", [] { return "<title>Two</title>"; });
-    const int port = server.listen(QHostAddress::LocalHost);
+    service::FreshSite site;
+    site.add("article", "<title>Article</title><style>button { width: 400px; height: 200px }</style>"
+                        "<script>onload = () => open('/two')?.document.write('x')</script>"
+                        "<form method=post action=/guests target=_blank><button name=guest "
+                        "value=Ann>Sign</button></form>");
+    const auto welcome = [](const service::Request &request) {
+        return service::Response{
+            200,
+            "<title>" + request.body +
+                "</title><a href=/two target=_blank style='display:block;height:300px'>2</a>",
+            "text/html"};
+    };
+    site.service.on("POST", "guests", welcome, service::Access::everyone);
+    site.add("two", "<title>Two</title>");
 
     tests::QmlView window("WebView { width: 500; height: 300 }");
     const auto shows = [&](const QString &title) {
         return QTest::qWaitFor([&] { return window.value("title") == title; }, 20'000);
     };
     const auto clickInPage = [&] { QTest::mouseClick(&window, Qt::LeftButton, {}, {100, 120}); };
-    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/article").arg(port));
+    window.rootObject()->setProperty("url", site.address("article"));
     ASSERT_TRUE(shows("Article"));
     QTest::qWait(1000);
     EXPECT_EQ(window.value("title"), "Article") << "nobody clicked";
@@ -76,14 +72,11 @@ TEST(WebView, OpensNoWindowForAPageToWriteInto)
 
 TEST(WebView, AsksWhatItsPageAsks)
 {
-    QHttpServer server;
-    server.route("/", [] {
-        return "<script>setTimeout(() => { document.title = confirm('Leave?') + prompt('Name?', 'Ada') + "
-               "confirm('Stay?'); }, 100)</script>";
-    });
-    const int port = server.listen(QHostAddress::LocalHost);
+    service::FreshSite site;
+    site.add("", "<script>setTimeout(() => { document.title = confirm('Leave?') + prompt('Name?', 'Ada') + "
+                 "confirm('Stay?'); }, 100)</script>");
     tests::QmlView window("WebView { width: 500; height: 400 }");
-    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+    window.rootObject()->setProperty("url", site.address());
     const auto press = [&](const QString &question, Qt::Key key) {
         ASSERT_TRUE(tests::reads(window, question));
         QTest::keyClick(&window, key);
@@ -95,24 +88,20 @@ TEST(WebView, AsksWhatItsPageAsks)
 }
 
 // For members only: ann, whose password is "open sea".
-static QHttpServerResponse club(const QHttpServerRequest &request)
+static service::Response club(const service::Request &request)
 {
     const QByteArray expected = "Basic " + QByteArray("ann:open sea").toBase64();
-    if (request.value("Authorization") == expected)
-        return QHttpServerResponse("text/html", "<title>Welcome</title>");
-    QHttpServerResponse refusal("text/html", "<title>Refused</title>",
-                                QHttpServerResponder::StatusCode::Unauthorized);
-    refusal.setHeader("WWW-Authenticate", "Basic realm=Club");
-    return refusal;
+    if (request.headers.value("authorization") == expected)
+        return {200, "<title>Welcome</title>", "text/html"};
+    return {401, "<title>Refused</title>", "text/html", {{"WWW-Authenticate", "Basic realm=Club"}}};
 }
 
 TEST(WebView, SignsInWhereTheServerAsks)
 {
-    QHttpServer server;
-    server.route("/", [](const QHttpServerRequest &request) { return club(request); });
-    const int port = server.listen(QHostAddress::LocalHost);
+    service::FreshSite site;
+    site.on("", club);
     tests::QmlView window("WebView { width: 500; height: 400 }");
-    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+    window.rootObject()->setProperty("url", site.address());
     window.click("Name");
     tests::type(window, "ann");
     QTest::keyClick(&window, Qt::Key_Return);
@@ -125,24 +114,21 @@ TEST(WebView, SignsInWhereTheServerAsks)
 
 // A page that fetches a file for members every moment, and counts how many it got.
 struct PageOfAClub : testing::Test {
-    QHttpServer server;
+    service::FreshSite site;
     int refusals = 0;
     std::optional<tests::QmlView> window;
 
     void SetUp() override
     {
-        server.route("/", [] {
-            return "<title>0</title><script>setInterval(async () => { if ((await fetch('/file')).ok) "
-                   "++document.title }, 100)</script>";
-        });
-        server.route("/file", [this](const QHttpServerRequest &request) {
-            QHttpServerResponse answer = club(request);
-            refusals += answer.statusCode() == QHttpServerResponder::StatusCode::Unauthorized;
+        site.add("", "<title>0</title><script>setInterval(async () => { if ((await fetch('/file')).ok) "
+                     "++document.title }, 100)</script>");
+        site.on("file", [this](const service::Request &request) {
+            const service::Response answer = club(request);
+            refusals += answer.status == 401;
             return answer;
         });
-        const int port = server.listen(QHostAddress::LocalHost);
         window.emplace("WebView { width: 500; height: 400 }");
-        window->rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+        window->rootObject()->setProperty("url", site.address());
     }
     bool refuses(int times) // more
     {
@@ -177,15 +163,12 @@ TEST_F(PageOfAClub, AsksNoMoreAfterCancel)
 
 TEST(WebView, TellsOfDownloadsInOneLine)
 {
-    QHttpServer server;
-    server.route("/", [] {
-        return "<title>Files</title><a download=notes.txt href=/file></a>"
-               "<script>setInterval(() => document.querySelector('a').click(), 50)</script>";
-    });
-    server.route("/file", [] { return "text"; });
-    const int port = server.listen(QHostAddress::LocalHost);
+    service::FreshSite site;
+    site.add("", "<title>Files</title><a download=notes.txt href=/file></a>"
+                 "<script>setInterval(() => document.querySelector('a').click(), 50)</script>");
+    site.add("file", "text");
     tests::QmlView window("WebView { width: 700; height: 400 }");
-    window.rootObject()->setProperty("url", QString("http://127.0.0.1:%1/").arg(port));
+    window.rootObject()->setProperty("url", site.address());
     EXPECT_TRUE(tests::reads(window, "Not downloaded. The browser keeps no files: notes.txt"));
     tests::picture(window, "refused_download");
 }

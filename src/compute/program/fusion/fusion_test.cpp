@@ -32,16 +32,10 @@ public:
             [this](Written x) { return m_program.binary("add", x, anotherLike(x)); },
             [this](Written x) { return m_program.binary("mul", x, m_program.unary("sigmoid", x)); },
             [this](Written x) { return m_program.binary("real_div", x, float(1 + below(2))); },
-            [this](Written x) {
-                return m_program.transpose(x, {0, 1, 3, 2});
-            },
+            [this](Written x) { return m_program.transpose(x, {0, 1, 3, 2}); },
             [this](Written x) { return conv(m_program.slice(x, 1, x.shape[1] / 4, x.shape[1] / 2), 8, 1); },
-            [this](Written x) {
-                return conv(m_program.concat({anotherLike(x), x}, 1), 16, 1);
-            },
-            [this](Written x) {
-                return m_program.binary("add", x, conv(mean(x, {2, 3}), x.shape[1], 1));
-            },
+            [this](Written x) { return conv(m_program.concat({anotherLike(x), x}, 1), 16, 1); },
+            [this](Written x) { return m_program.binary("add", x, conv(mean(x, {2, 3}), x.shape[1], 1)); },
             [this](Written x) { return groupNorm(x); },
             [this](Written x) { return rowNorm(x); },
             [this](Written x) { return gate(x); },

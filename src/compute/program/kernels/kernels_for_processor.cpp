@@ -264,6 +264,7 @@ void attend(const Tokens &queries, int64_t first, int64_t channels, const void *
             int64_t keyCount, int64_t valueChannels, float scale, const Tokens &result, bool isResultShort)
 {
     constexpr int unit = perUnit<T>;
+    constexpr bool isShort = unit == 2;
     constexpr float lowest = -1e30F;
     alignas(64) float scores[queryBlock * keyBlock];
     alignas(64) float sums[queryBlock * maximumHeadSize];
@@ -308,8 +309,8 @@ void attend(const Tokens &queries, int64_t first, int64_t channels, const void *
             T *weight = weights + row * keyBlock;
 #pragma unroll
             for (int64_t i = 0; i < keyBlock; i += 2 * lanes) {
-                const Vector a = exp2<unit == 2>(load(score + i) * factor - best);
-                const Vector b = exp2<unit == 2>(load(score + i + lanes) * factor - best);
+                const Vector a = exp2<isShort>(load(score + i) * factor - best);
+                const Vector b = exp2<isShort>(load(score + i + lanes) * factor - best);
                 storePair(weight + i, a, b);
                 total[row] += a + b;
             }

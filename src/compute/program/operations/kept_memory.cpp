@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <c10/core/CPUAllocator.h>
 #include <cstdlib>
+#include <cstring>
 #include <mutex>
 #include <new>
 #include <sys/mman.h>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace tindrel::compute
@@ -64,10 +66,12 @@ void *takeSmall(size_t size)
     return std::aligned_alloc(alignment, (size / alignment + 1) * alignment);
 }
 
+// Overrides what the tensor library 1 or 2 declares: to the first, allocating is constant; only the second copies.
 class KeepingAllocator final : public c10::Allocator
 {
 public:
-    c10::DataPtr allocate(size_t size) const override
+    c10::DataPtr allocate(size_t size) { return std::as_const(*this).allocate(size); }
+    c10::DataPtr allocate(size_t size) const
     {
         void *data = size < smallest ? takeSmall(size) : takeLarge(size);
         if (!data)
@@ -75,7 +79,8 @@ public:
         return {data, data, giveBack, c10::Device(c10::DeviceType::CPU)};
     }
 
-    c10::DeleterFnPtr raw_deleter() const override { return giveBack; }
+    c10::DeleterFnPtr raw_deleter() const { return giveBack; }
+    void copy_data(void *to, const void *from, size_t size) const { std::memcpy(to, from, size); }
 };
 
 } // namespace

@@ -33,20 +33,14 @@ Room ConvolutionStep::prepare(std::span<const Kind> inputs, std::span<const Kind
     for (size_t i = shape.size() - 1; i > 0; i--)
         steps[i - 1] = steps[i] * shape[i];
     const memory::desc weight(shape, Primitive::type(inputs[0]), memory::format_tag::any);
-    const memory::desc bias({m_options.weight->shape.front()}, exact, memory::format_tag::a);
+    const int64_t channels = m_options.weight->shape.front();
+    const memory::desc bias =
+        m_options.bias ? memory::desc({channels}, exact, memory::format_tag::a) : memory::desc();
 
     const Window &window = m_options.window;
     Sizes gaps = window.dilations; // oneDNN counts what lies between
     for (int64_t &gap : gaps)
         gap--;
-    using Description = dnnl::convolution_forward::desc;
-    const auto kind = dnnl::prop_kind::forward_inference;
-    const auto algorithm = dnnl::algorithm::convolution_direct;
-    const Description description = m_options.bias
-                                        ? Description(kind, algorithm, source, weight, bias, result,
-                                                      window.strides, gaps, window.before, window.after)
-                                        : Description(kind, algorithm, source, weight, result, window.strides,
-                                                      gaps, window.before, window.after);
     const memory::desc addition =
         m_options.hasAddition ? image(this->inputs[1].view, inputs[1]) : memory::desc();
     const auto choose = [&](bool adds) {
@@ -58,7 +52,9 @@ Room ConvolutionStep::prepare(std::span<const Kind> inputs, std::span<const Kind
         dnnl::primitive_attr attributes;
         attributes.set_post_ops(after);
         attributes.set_scratchpad_mode(dnnl::scratchpad_mode::user);
-        return dnnl::convolution_forward::primitive_desc(description, attributes, Primitive::engine());
+        return Primitive::choose<dnnl::convolution_forward>(
+            attributes, dnnl::prop_kind::forward_inference, dnnl::algorithm::convolution_direct, source,
+            weight, bias, result, window.strides, gaps, window.before, window.after);
     };
     auto chosen = choose(m_options.hasAddition);
     // This implementation adds the first number everywhere.
@@ -72,10 +68,10 @@ Room ConvolutionStep::prepare(std::span<const Kind> inputs, std::span<const Kind
     m_primitive.set(DNNL_ARG_SRC, source);
     m_primitive.set(DNNL_ARG_DST, result);
     m_primitive.setScratchpad(chosen.scratchpad_desc());
-    m_primitive.setConstant(DNNL_ARG_WEIGHTS, *m_options.weight, {shape, exact, steps},
+    m_primitive.setConstant(DNNL_ARG_WEIGHTS, *m_options.weight, {shape, steps}, inputs[0],
                             chosen.weights_desc());
     if (m_options.bias)
-        m_primitive.setConstant(DNNL_ARG_BIAS, *m_options.bias, bias, bias);
+        m_primitive.setConstant(DNNL_ARG_BIAS, *m_options.bias, {{channels}, {1}}, Kind::real, bias);
     if (m_options.hasAddition && !m_addsAfterwards)
         m_primitive.set(m_addition, addition);
     return m_primitive.room();
@@ -83,8 +79,8 @@ Room ConvolutionStep::prepare(std::span<const Kind> inputs, std::span<const Kind
 
 void ConvolutionStep::prepareSum(const memory::desc &result, const memory::desc &addition)
 {
-    const dnnl::binary::desc description(dnnl::algorithm::binary_add, result, addition, result);
-    m_sum.primitive = dnnl::binary(dnnl::binary::primitive_desc(description, Primitive::engine()));
+    m_sum.primitive = dnnl::binary(
+        Primitive::choose<dnnl::binary>({}, dnnl::algorithm::binary_add, result, addition, result));
     m_sum.set(DNNL_ARG_SRC_0, result);
     m_sum.set(DNNL_ARG_SRC_1, addition);
     m_sum.set(DNNL_ARG_DST, result);

@@ -32,23 +32,24 @@ Room LinearStep::prepare(std::span<const Kind> inputKinds, std::span<const Kind>
     attributes.set_scratchpad_mode(dnnl::scratchpad_mode::user);
 
     const memory::desc source = matrix(inputs[0], inputKinds[0]), result = matrix(results[0], resultKinds[0]);
-    const int64_t from = source.dims()[1], to = result.dims()[1];
+    const auto channels = [this](const Operand &operand) {
+        return asRows(operand.view, m_options.layer.channelAxis)->channels;
+    };
+    const int64_t from = channels(inputs[0]), to = channels(results[0]);
     const memory::desc weight({from, to}, Primitive::type(inputKinds[0]), memory::format_tag::any);
-    const memory::desc bias({1, to}, exact, memory::format_tag::ab);
-    const dnnl::matmul::primitive_desc chosen(m_options.bias
-                                                  ? dnnl::matmul::desc(source, weight, bias, result)
-                                                  : dnnl::matmul::desc(source, weight, result),
-                                              attributes, Primitive::engine());
+    const memory::desc bias =
+        m_options.bias ? memory::desc({1, to}, exact, memory::format_tag::ab) : memory::desc();
+    const auto chosen = Primitive::choose<dnnl::matmul>(attributes, source, weight, bias, result);
     m_primitive.primitive = dnnl::matmul(chosen);
     for (size_t i = 0; i < inputs.size(); i++)
         m_primitive.set(m_arguments[i], matrix(inputs[i], inputKinds[i]));
     m_primitive.set(DNNL_ARG_DST, result);
     m_primitive.setScratchpad(chosen.scratchpad_desc());
     const memory::dims steps = m_options.layer.isTransposed ? memory::dims{to, 1} : memory::dims{1, from};
-    m_primitive.setConstant(DNNL_ARG_WEIGHTS, *m_options.layer.weight, {{from, to}, exact, steps},
+    m_primitive.setConstant(DNNL_ARG_WEIGHTS, *m_options.layer.weight, {{from, to}, steps}, inputKinds[0],
                             chosen.weights_desc());
     if (m_options.bias)
-        m_primitive.setConstant(DNNL_ARG_BIAS, *m_options.bias, bias, bias);
+        m_primitive.setConstant(DNNL_ARG_BIAS, *m_options.bias, {{1, to}, {to, 1}}, Kind::real, bias);
     return m_primitive.room();
 }
 

@@ -17,32 +17,43 @@ const std::map<std::string, dnnl::algorithm> activations{
     {"silu", dnnl::algorithm::eltwise_swish},    {"tanh", dnnl::algorithm::eltwise_tanh},
 };
 
+// Version 2 of oneDNN takes a factor, too.
+void append(auto &operations, dnnl::algorithm activation, float alpha)
+{
+    if constexpr (requires { operations.append_eltwise(activation, alpha, 0); })
+        operations.append_eltwise(activation, alpha, 0);
+    else
+        operations.append_eltwise(1, activation, alpha, 0);
+}
+
 constexpr int64_t pieceSize = 1 << 14; // numbers that a thread converts at once
 
-// How many places on an axis the layout keeps together: it can be cut between such blocks only.
-int64_t blockOn(size_t axis, const dnnl::memory::desc &packed)
+// A layout keeps blocks of numbers together, and can be cut between them only.
+bool canBeCut(const dnnl::memory::desc &packed, dnnl::memory::dims sizes, size_t axis, int64_t place)
 {
-    const auto &layout = packed.data.format_desc.blocking;
-    int64_t result = 1;
-    for (int i = 0; i < layout.inner_nblks; i++)
-        if (layout.inner_idxs[i] == int64_t(axis))
-            result *= layout.inner_blks[i];
-    return result;
+    dnnl::memory::dims offset(sizes.size(), 0);
+    offset[axis] = place;
+    sizes[axis] -= place;
+    try {
+        packed.submemory_desc(sizes, offset);
+        return true;
+    } catch (const dnnl::error &) {
+        return false;
+    }
 }
 
 // Slices are converted and packed while they are in the processor's cache, one by each thread.
-void pack(const NumberReader &read, int64_t count, const dnnl::memory::desc &plain,
+void pack(const NumberReader &read, int64_t count, const Primitive::Plain &plain,
           const dnnl::memory::desc &packed, void *to)
 {
     constexpr int64_t fewestRows = 64; // of a slice
     const dnnl::engine &engine = Primitive::engine();
-    const dnnl::memory::dims sizes = plain.dims(),
-                             steps(plain.data.format_desc.blocking.strides,
-                                   plain.data.format_desc.blocking.strides + sizes.size());
+    const auto &[sizes, steps] = plain;
     const size_t axis = size_t(std::ranges::max_element(steps) - steps.begin());
     const bool isCut = sizes[axis] * steps[axis] == count;
-    const int64_t block = blockOn(axis, packed);
-    const int64_t rows = isCut ? (fewestRows + block - 1) / block * block : sizes[axis];
+    int64_t rows = isCut ? std::min(fewestRows, sizes[axis]) : sizes[axis];
+    while (rows < sizes[axis] && !canBeCut(packed, sizes, axis, rows))
+        rows += 8;
     inPieces(sizes[axis], rows, [&](int64_t first, int64_t rowCount) {
         dnnl::memory::dims size = sizes, offset(sizes.size(), 0);
         size[axis] = rowCount;
@@ -68,7 +79,7 @@ bool Activation::isKnown(const std::string &operation)
 void Activation::appendTo(dnnl::post_ops &operations) const
 {
     if (!operation.empty())
-        operations.append_eltwise(1, activations.at(operation), operation == "silu" ? 1 : alpha, 0);
+        append(operations, activations.at(operation), operation == "silu" ? 1 : alpha);
 }
 
 const dnnl::engine &Primitive::engine()
@@ -93,16 +104,15 @@ void Primitive::setScratchpad(const dnnl::memory::desc &description)
     m_scratchpadSize = description.get_size();
 }
 
-void Primitive::setConstant(int argument, const Value &constant, const dnnl::memory::desc &plain,
+void Primitive::setConstant(int argument, const Value &constant, const Plain &plain, Kind kind,
                             const dnnl::memory::desc &packed)
 {
     constexpr int64_t large = 1 << 18; // smaller ones aren't worth a pass of their own
-    const bool isWide = packed.data.data_type == dnnl_f32;
     const bool isNarrow = constant.source && !constant.isPrecise;
     const bool hasGaps = packed.get_size() != size_t(constant.count()) * sizeof(float);
     set(argument, packed);
-    m_constants.push_back(
-        {argument, &constant, plain, packed, isWide && isNarrow && !hasGaps && constant.count() >= large});
+    m_constants.push_back({argument, &constant, plain, packed,
+                           kind == Kind::real && isNarrow && !hasGaps && constant.count() >= large});
 }
 
 size_t Primitive::Constant::size() const

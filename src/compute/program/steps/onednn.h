@@ -25,12 +25,28 @@ public:
     static const dnnl::engine &engine();
     static dnnl::memory::data_type type(Kind kind);
 
+    // What oneDNN chooses for an operation. Version 2 takes the description by itself.
+    template <typename Operation>
+    static auto choose(const dnnl::primitive_attr &attributes, const auto &...description)
+    {
+        using Choice = typename Operation::primitive_desc;
+        if constexpr (requires { typename Operation::desc; })
+            return Choice(typename Operation::desc(description...), attributes, engine());
+        else
+            return Choice(engine(), description..., attributes);
+    }
+
+    // How a constant would lie as float32.
+    struct Plain {
+        dnnl::memory::dims sizes, steps;
+    };
+
     dnnl::primitive primitive;
 
     void set(int argument, const dnnl::memory::desc &description);
     void setScratchpad(const dnnl::memory::desc &description);
-    // `plain` tells how the constant would lie as float32, `packed` how the primitive wants it.
-    void setConstant(int argument, const Value &constant, const dnnl::memory::desc &plain,
+    // `packed` tells how the primitive wants the constant, in numbers of `kind`.
+    void setConstant(int argument, const Value &constant, const Plain &plain, Kind kind,
                      const dnnl::memory::desc &packed);
 
     Room room() const;
@@ -43,7 +59,8 @@ private:
     struct Constant {
         int argument;
         const Value *value; // as long as the graph lives
-        dnnl::memory::desc plain, packed;
+        Plain plain;
+        dnnl::memory::desc packed;
         bool isNarrow;
         std::byte *data = nullptr;
 

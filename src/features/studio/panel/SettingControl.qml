@@ -17,7 +17,7 @@ PaletteControl {
             setting.value = value;
     }
 
-    StoredValue {
+    StoredValue { // qmllint disable required
         id: setting
     }
 }

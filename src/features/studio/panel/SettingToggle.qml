@@ -9,7 +9,7 @@ PaletteToggle {
     value: setting.value === true
     onPress: setting.value = !value
 
-    StoredValue {
+    StoredValue { // qmllint disable required
         id: setting
     }
 }

@@ -45,8 +45,7 @@ struct PromptPanelTest : testing::Test {
 
     service::FreshService service{[](service::Service &host) {
         const service::Response archive{200, QByteArray(2'500'000, 'x')};
-        host.on(
-            "GET", "/**", [archive](const auto &) { return archive; }, service::Access::everyone);
+        host.on("GET", "/**", [archive](const auto &) { return archive; }, service::Access::everyone);
     }};
     JobBoard jobs;
     Router router;

@@ -29,7 +29,7 @@ TextField {
         showValue();
     }
 
-    StoredValue {
+    StoredValue { // qmllint disable required
         id: setting
     }
 }
