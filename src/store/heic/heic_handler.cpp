@@ -63,21 +63,27 @@ QSize sizeOf(const heif_image_handle *picture)
     return {heif_image_handle_get_width(picture), heif_image_handle_get_height(picture)};
 }
 
-// The decoded pixels, which are freed with the image.
-QImage decoded(const heif_image_handle *source)
+// The decoded pixels, which are freed with the image, and the file that they came from, which stays until then: Debian
+// 13's libheif counts their memory by its address, and would take them off the next file's that comes to lie there.
+struct Decoded {
+    std::shared_ptr<heif_context> file;
+    HeifImage pixels;
+};
+
+QImage decoded(const heif_image_handle *source, const std::shared_ptr<heif_context> &file)
 {
     const Pixels pixels = pixelsFor(heif_image_handle_has_alpha_channel(source));
     const QSize size = sizeOf(source);
     heif_image *picture = nullptr;
     if (!succeeded(heif_decode_image(source, &picture, heif_colorspace_RGB, pixels.chroma, nullptr)))
         return {};
-    HeifImage keeper(picture);
+    auto result = std::make_unique<Decoded>(file, HeifImage(picture));
     if (QSize(heif_image_get_primary_width(picture), heif_image_get_primary_height(picture)) != size)
         return {};
     int stride = 0;
     const uint8_t *plane = heif_image_get_plane_readonly(picture, heif_channel_interleaved, &stride);
-    const auto release = [](void *image) { heif_image_release(static_cast<heif_image *>(image)); };
-    return QImage(plane, size.width(), size.height(), stride, pixels.format, release, keeper.release());
+    const auto release = [](void *decoded) { delete static_cast<Decoded *>(decoded); };
+    return QImage(plane, size.width(), size.height(), stride, pixels.format, release, result.release());
 }
 
 // One that is wanted smaller may be larger than the toolkit holds, as long as a camera could have taken it.
@@ -132,11 +138,6 @@ heif_error writeTo(heif_context *, const void *data, size_t size, void *device)
 
 } // namespace
 
-void HeicHandler::Release::operator()(heif_context *context) const
-{
-    heif_context_free(context);
-}
-
 void HeicHandler::Release::operator()(heif_image_handle *handle) const
 {
     heif_image_handle_release(handle);
@@ -159,7 +160,7 @@ heif_image_handle *HeicHandler::picture()
     if (m_context)
         return m_picture.get();
     m_file = device()->readAll();
-    m_context.reset(heif_context_alloc());
+    m_context.reset(heif_context_alloc(), heif_context_free);
     heif_image_handle *found = nullptr;
     if (succeeded(heif_context_read_from_memory_without_copy(m_context.get(), m_file.constData(),
                                                              size_t(m_file.size()), nullptr)) &&
@@ -192,7 +193,7 @@ bool HeicHandler::read(QImage *image)
         return false;
     const Picture small = m_scaledSize.isValid() ? thumbnail() : nullptr;
     heif_image_handle *source = small ? small.get() : picture();
-    *image = isReadable(sizeOf(source), m_scaledSize.isValid()) ? decoded(source) : QImage();
+    *image = isReadable(sizeOf(source), m_scaledSize.isValid()) ? decoded(source, m_context) : QImage();
     if (image->isNull())
         return false;
     image->setColorSpace(colorSpaceOf(picture()));
@@ -204,7 +205,7 @@ bool HeicHandler::read(QImage *image)
 bool HeicHandler::write(const QImage &image)
 {
     const HeifImage source = heifImageOf(image);
-    const std::unique_ptr<heif_context, Release> context(heif_context_alloc());
+    const std::shared_ptr<heif_context> context(heif_context_alloc(), heif_context_free);
     heif_encoder *found = nullptr;
     if (!source ||
         !succeeded(heif_context_get_encoder_for_format(context.get(), heif_compression_HEVC, &found)))

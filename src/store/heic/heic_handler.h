@@ -26,7 +26,6 @@ public:
 
 private:
     struct Release {
-        void operator()(heif_context *context) const;
         void operator()(heif_image_handle *handle) const;
     };
 
@@ -38,7 +37,7 @@ private:
     Picture thumbnail();
 
     QByteArray m_file;
-    std::unique_ptr<heif_context, Release> m_context;
+    std::shared_ptr<heif_context> m_context; // also of the pictures read from it
     Picture m_picture;
     int m_quality = -1;
     QSize m_scaledSize;

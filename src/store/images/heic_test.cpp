@@ -104,6 +104,18 @@ TEST(Heic, SmallSizesComeFromTheThumbnail)
     EXPECT_LT(timeFor({240, 180}) * 3, timeFor({400, 300}));
 }
 
+TEST(Heic, OpensWhileTheOneBeforeIsPutAway)
+{
+    QByteArray file = heic(sample());
+    QImage before = QImage::fromData(file);
+    QBuffer buffer(&file);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    ASSERT_EQ(reader.size(), before.size()); // it is open
+    before = {};
+    EXPECT_FALSE(reader.read().isNull());
+}
+
 TEST(Heic, ACutOffFileIsAnError)
 {
     const QByteArray file = heic(sample());
