@@ -282,6 +282,23 @@ TEST_F(StudioJourney, ANumberTypedInTheSettingsIsKeptHoweverTheyAreLeft)
     generation::fps.reset();
 }
 
+TEST_F(StudioJourney, TheLargeEditorShowsAllOfAPromptThatHasGrown)
+{
+    start();
+    signIn();
+    app->studio.prompts.setPrompt("a boat with two sails, orange sunset");
+    app->router.open("generate/image");
+    ASSERT_TRUE(shows("Prompt"));
+    type(" and a lighthouse on the rocks behind it, stars");
+    click("Negative prompt and styles");
+    const auto contentHeight = [this] {
+        return window->activeFocusItem()->property("contentHeight").toReal();
+    };
+    const auto view = [this] { return window->activeFocusItem()->parentItem()->parentItem(); };
+    look("prompt-editor");
+    EXPECT_TRUE(comesTrue([&] { return view()->height() >= contentHeight(); })) << view()->height();
+}
+
 TEST_F(StudioJourney, APictureBecomesAPromptAndThePromptAPicture)
 {
     const QString predictions = "/v1/dream/predictions/clipinterrogator";

@@ -6,10 +6,13 @@ import Tindrel.Studio
 import Tindrel.Ui
 
 // The prompt at length: what should not be in the picture, and the styles it may take.
-RowLayout {
+//
+// No layout holds both columns: it would leave the first as it was when the prompt has changed before this is first
+// shown, and needs as much room as before by chance.
+Item {
     id: view
 
-    spacing: Theme.padding
+    implicitHeight: words.implicitHeight
 
     StoredValue {
         id: enableNegative
@@ -17,9 +20,10 @@ RowLayout {
     }
 
     ColumnLayout {
+        id: words
+
+        anchors { fill: parent; rightMargin: tools.width + Theme.padding }
         spacing: Theme.spacing
-        Layout.fillWidth: true
-        Layout.fillHeight: true
 
         Label {
             text: qsTr("Prompt")
@@ -97,8 +101,10 @@ RowLayout {
         }
     }
     ColumnLayout {
+        id: tools
+
+        anchors.right: parent.right
         spacing: 0
-        Layout.alignment: Qt.AlignTop
 
         Button {
             look: Button.Lowkey
