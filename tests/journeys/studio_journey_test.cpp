@@ -282,7 +282,7 @@ TEST_F(StudioJourney, ANumberTypedInTheSettingsIsKeptHoweverTheyAreLeft)
     generation::fps.reset();
 }
 
-TEST_F(StudioJourney, TheLargeEditorShowsAllOfAPromptThatHasGrown)
+TEST_F(StudioJourney, TheLargeEditorShowsAllOfThePromptAndMakesWayForThePalette)
 {
     start();
     signIn();
@@ -291,12 +291,24 @@ TEST_F(StudioJourney, TheLargeEditorShowsAllOfAPromptThatHasGrown)
     ASSERT_TRUE(shows("Prompt"));
     type(" and a lighthouse on the rocks behind it, stars");
     click("Negative prompt and styles");
-    const auto contentHeight = [this] {
-        return window->activeFocusItem()->property("contentHeight").toReal();
-    };
-    const auto view = [this] { return window->activeFocusItem()->parentItem()->parentItem(); };
-    look("prompt-editor");
-    EXPECT_TRUE(comesTrue([&] { return view()->height() >= contentHeight(); })) << view()->height();
+    ASSERT_TRUE(shows("Generator Settings"));
+    EXPECT_TRUE(comesTrue([&] {
+        const QQuickItem *text = window->activeFocusItem();
+        return text->parentItem()->parentItem()->height() >= text->property("contentHeight").toReal();
+    }));
+
+    const QString before = app->studio.prompts.prompt();
+    ASSERT_TRUE(comesTrue([&] {
+        press(Qt::Key_K, Qt::ControlModifier); // heard once the editor has opened
+        return app->presenter.paletteOpen();
+    }));
+    type("settings");
+    EXPECT_EQ(app->palette.query(), "settings");
+    ASSERT_TRUE(hides("Generator Settings"));
+    press(Qt::Key_Escape);
+    ASSERT_TRUE(shows("Generator Settings"));
+    type("!");
+    EXPECT_EQ(app->studio.prompts.prompt(), before + "!");
 }
 
 TEST_F(StudioJourney, APictureBecomesAPromptAndThePromptAPicture)

@@ -66,7 +66,7 @@ PaletteTile {
             Lazy {
                 visible: false
                 active: popover.opened
-                PanelKeys {}
+                PopoverKeys {}
             }
             RowLayout {
                 Label {

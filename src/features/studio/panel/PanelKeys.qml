@@ -2,8 +2,7 @@ import QtQuick
 import Tindrel.Services
 import Tindrel.Studio
 
-// The keys of the prompt panel. An open popover keeps all keys from what lies beneath it, so each of the panel's has
-// these, too.
+// The keys of the prompt panel.
 Item {
     id: keys
 

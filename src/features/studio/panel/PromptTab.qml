@@ -48,13 +48,22 @@ RowLayout {
         Popover {
             id: editor
 
-            readonly property bool covered: Presenter.covered || Presenter.studio.isOpen
+            readonly property bool covered: !tab.enabled // something lies over the page
             property bool led: false // to what covers it
+            property string left: "" // the page on which the command palette came over it
+
+            function resume() { // unless the palette has led on
+                if (!covered && Router.path === left)
+                    open();
+            }
 
             onCoveredChanged: {
                 if (covered) {
                     led = opened;
+                    left = opened && Presenter.paletteOpen ? Router.path : "";
                     close();
+                } else if (left !== "") {
+                    Qt.callLater(resume); // qmllint disable
                 } else if (led) {
                     field.focus = true; // a prompt may have come from there
                 }
@@ -65,7 +74,7 @@ RowLayout {
                 implicitWidth: 700
                 implicitHeight: view.implicitHeight
 
-                PanelKeys {
+                PopoverKeys {
                     active: editor.opened
                 }
 
