@@ -9,6 +9,7 @@
 #include <QDBusMetaType>
 #include <QDBusObjectPath>
 #include <QDBusVariant>
+#include <limits>
 #include <qt6keychain/keychain.h>
 
 #undef signals // a name in the headers of GLib
@@ -99,9 +100,42 @@ static void outliveTheBus()
         g_dbus_connection_set_exit_on_close(held, FALSE);
 }
 
+static QDBusPendingCall askWallet(const QString &method, const QVariantList &arguments,
+                                  int timeout = patience)
+{
+    const QString name = "kwalletd" + qEnvironmentVariable("KDE_SESSION_VERSION");
+    QDBusMessage question =
+        QDBusMessage::createMethodCall("org.kde." + name, "/modules/" + name, "org.kde.KWallet", method);
+    question.setArguments(arguments);
+    return QDBusConnection::sessionBus().asyncCall(question, timeout);
+}
+
+// KDE's wallet asks for its password in the name of whoever opens it. The keychain library would give the place of
+// the secret for ours.
+static QCoro::Task<> openWallet()
+{
+    if (qgetenv("XDG_CURRENT_DESKTOP") != "KDE")
+        co_return;
+    const QDBusPendingCall found = askWallet("networkWallet", {});
+    const QDBusMessage wallet = co_await found;
+    if (wallet.type() != QDBusMessage::ReplyMessage)
+        co_return; // the library finds another keychain
+    const QDBusPendingCall looked = askWallet("isOpen", wallet.arguments());
+    const QDBusMessage isOpen = co_await looked;
+    if (isOpen.arguments().value(0).toBool())
+        co_return; // no password is asked for
+
+    const QVariantList request{wallet.arguments().value(0), qlonglong(0), "Tindrel"};
+    const QDBusPendingCall asked = askWallet("open", request, std::numeric_limits<int>::max());
+    const QDBusMessage handle = co_await asked;
+    if (handle.arguments().value(0).toInt() < 0)
+        throw KeychainError(KeychainError::Cause::locked); // it would ask once more
+}
+
 static QCoro::Task<> run(QKeychain::Job &job, const Keychain::Place &place)
 {
     outliveTheBus();
+    co_await openWallet();
     job.setAutoDelete(false);
     job.setKey(place.account);
     job.start();

@@ -3,6 +3,7 @@
 #include "support/outcome.h"
 #include "support/secret_service.h"
 
+#include <QDBusConnection>
 #include <gtest/gtest.h>
 
 namespace tindrel
@@ -27,6 +28,50 @@ TEST(Keychain, SaysWhenThereIsNone)
     const Keychain::Place place{"api.example.org", "token"};
     EXPECT_EQ(obstacle(keychain.write(place, "secret")), KeychainError::Cause::missing);
     EXPECT_EQ(obstacle(keychain.remove(place)), KeychainError::Cause::missing);
+}
+
+// KDE's, closed, with a user who refuses to open it.
+class Wallet : public QObject
+{
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.kde.KWallet")
+
+public:
+    Wallet()
+    {
+        qputenv("XDG_CURRENT_DESKTOP", "KDE");
+        qputenv("KDE_SESSION_VERSION", "5");
+        m_bus.registerObject("/modules/kwalletd5", this, QDBusConnection::ExportAllSlots);
+        m_bus.registerService("org.kde.kwalletd5");
+    }
+    ~Wallet() override
+    {
+        m_bus.unregisterService("org.kde.kwalletd5");
+        qunsetenv("XDG_CURRENT_DESKTOP");
+    }
+
+    QStringList askedBy;
+
+public slots:
+    QString networkWallet() { return "kdewallet"; }
+    bool isOpen(const QString & /*wallet*/) { return false; }
+    int open(const QString & /*wallet*/, qlonglong /*window*/, const QString &application)
+    {
+        askedBy.append(application);
+        return -1;
+    }
+
+private:
+    QDBusConnection m_bus = QDBusConnection::sessionBus();
+};
+
+TEST(Keychain, AsksForKdesWalletOnceAndByOurName)
+{
+    tests::usePrivateBus();
+    const Wallet wallet;
+    Keychain keychain;
+    EXPECT_EQ(obstacle(keychain.write({"api.example.org", "token"}, "secret")), KeychainError::Cause::locked);
+    EXPECT_EQ(wallet.askedBy, QStringList("Tindrel"));
 }
 
 TEST(Keychain, KeepsOneSecretForEachPlace)
@@ -73,3 +118,5 @@ TEST(Keychain, IsGoneWithTheSessionBusAndNothingElseIs)
 }
 
 } // namespace tindrel
+
+#include "keychain_test.moc"
