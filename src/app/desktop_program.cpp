@@ -4,6 +4,8 @@
 #include "ui/keys/letters_in_turn.h"
 
 #include <QAccessible>
+#include <QDBusConnection>
+#include <QDBusMessage>
 #include <QDir>
 #include <QIcon>
 #include <QPointingDevice>
@@ -53,10 +55,28 @@ static void registerMouse()
     QWindowSystemInterface::registerInputDevice(&mouse);
 }
 
+// Qt 6.8 asks the desktop's portal for its colours before there is a window, and would wait 25 s for one that hangs.
+static bool portalHangs()
+{
+    if (QT_VERSION < QT_VERSION_CHECK(6, 8, 0))
+        return false;
+    auto question =
+        QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
+                                       "org.freedesktop.portal.Settings", "Read");
+    question << "org.freedesktop.appearance"
+             << "color-scheme";
+    constexpr int patience = 5000; // milliseconds, in which a slow machine starts the portal
+    const QString name = "start";
+    const QDBusMessage answer = QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)
+                                    .call(question, QDBus::Block, patience);
+    QDBusConnection::disconnectFromBus(name);
+    return answer.errorName() == "org.freedesktop.DBus.Error.NoReply";
+}
+
 void DesktopProgram::prepare()
 {
     setAttribute(Qt::AA_ShareOpenGLContexts); // the web view needs it
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORMTHEME"))
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORMTHEME") && !portalHangs())
         qputenv("QT_QPA_PLATFORMTHEME",
                 "xdgdesktopportal"); // the desktop's own panel for files, where it has one
     LettersInTurn::prepare();
