@@ -16,7 +16,8 @@ RowLayout {
         font: Type.font(Type.Title2)
         text: SignIn.password
         echoMode: eye.checked ? TextInput.Normal : TextInput.Password
-        inputMethodHints: Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
+        // Also while it is shown: an input method that came then would stay, and list what is typed.
+        inputMethodHints: Qt.ImhHiddenText | Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
         onTextEdited: SignIn.password = text
         onAccepted: SignIn.proceed()
         Layout.fillWidth: true
