@@ -18,8 +18,9 @@ namespace tindrel::images
 static QSize largestReadable(QSize size)
 {
     constexpr qint64 bytesPerPixel = 4;
-    const qint64 limit = qint64(QImageReader::allocationLimit()) * 1024 * 1024;
-    while (limit > 0 && qint64(size.width()) * size.height() * bytesPerPixel > limit)
+    // As much as Qt 6.4 holds. Qt 6.8 holds twice that, but not the half of a PNG that is larger still.
+    constexpr qint64 limit = 128 * 1024 * 1024;
+    while (qint64(size.width()) * size.height() * bytesPerPixel > limit)
         size /= 2;
     return size;
 }
