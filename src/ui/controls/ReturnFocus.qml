@@ -2,25 +2,22 @@ import QtQuick
 import QtQuick.Templates as T
 
 // Gives the keys back to whatever had them before a popup opened: Popup { id: popup; ReturnFocus { popup: popup } }
-// Whatever the popup itself gave them to keeps them, and so does a question that it raised. Who came by keyboard sees
-// the focus again.
+// Whatever the popup itself gave them to keeps them, and so does a question that it raised.
 Connections {
     id: keeper
 
     required property T.Popup popup
     property Item before: null
-    property int reason: Qt.PopupFocusReason
 
     target: popup
     function onAboutToShow() {
         before = popup.parent?.Window.activeFocusItem ?? null;
-        reason = (before as T.Control)?.visualFocus ? Qt.TabFocusReason : Qt.PopupFocusReason;
     }
     function onClosed() {
         const window = before?.Window.window;
         const now = window?.activeFocusItem;
         if (window && before.visible && before.enabled && (!now || now === window.contentItem || !now.activeFocusOnTab))
-            before.forceActiveFocus(reason);
+            before.forceActiveFocus(Qt.PopupFocusReason);
         before = null;
     }
 }

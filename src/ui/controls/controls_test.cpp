@@ -247,6 +247,28 @@ TEST(Controls, AreReachedByTabAndShowIt)
     }
 }
 
+TEST(Controls, ShowAgainWhatHadTheKeysWhenTheyComeBack)
+{
+    QmlView view(R"(ColumnLayout {
+        Button { text: "Reached by Tab" }
+        Slider { Accessible.name: "Clicked" }
+    })");
+    const auto isSeenAfterAQuestion = [&view](const char *name) {
+        for (const bool isFree : {false, true})
+            view.rootObject()->setEnabled(isFree);
+        EXPECT_TRUE(view.named(name)->hasActiveFocus()) << name;
+        return view.named(name)->property("visualFocus").toBool();
+    };
+    QTest::keyClick(&view, Qt::Key_Tab);
+    EXPECT_TRUE(isSeenAfterAQuestion("Reached by Tab"));
+    EXPECT_TRUE(isSeenAfterAQuestion("Reached by Tab")) << "the second time, too";
+    view.click("Clicked");
+    EXPECT_FALSE(isSeenAfterAQuestion("Clicked"));
+    QTest::keyClick(&view, Qt::Key_Backtab, Qt::ShiftModifier);
+    QTest::keyClick(&view, Qt::Key_Tab);
+    EXPECT_TRUE(isSeenAfterAQuestion("Clicked")) << "once Tab has led there";
+}
+
 TEST(TextArea, LetsTabGoOn)
 {
     QmlView view(R"(ColumnLayout {

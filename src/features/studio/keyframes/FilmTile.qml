@@ -29,11 +29,12 @@ Button {
             anchors.fill: parent
             color: tile.lit ? Theme.accent : Qt.alpha(Theme.lightGray, 0.68)
         }
-        Rectangle {
-            anchors.fill: parent
+        FocusRing {
+            control: tile
+            anchors.margins: 0
+            visible: tile.active || isSeen
             radius: Theme.mediumRadius
-            color: "transparent"
-            border.width: tile.active ? 4 : tile.visualFocus ? 2 : 0
+            border.width: tile.active ? 4 : 2
             border.color: Theme.accent
         }
     }
