@@ -38,7 +38,7 @@ FocusScope {
 
     onFocusChanged: if (focus) grid.turnedTo = grid.focused = card
     onActiveFocusChanged: { // Tab leads back here from beyond the page, within which the focus stayed
-        if (activeFocus && grid.isLedByTab())
+        if (activeFocus && FocusWay.isTab(card))
             grid.turnedTo = card;
     }
     onLitChanged: {

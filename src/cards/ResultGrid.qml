@@ -188,9 +188,6 @@ Flickable {
     Keys.onTabPressed: event => { // goes on where it was when the page was left
         event.accepted = activeFocus && rows.focusKept();
     }
-    function isLedByTab(): bool {
-        return rows.isLedByTab();
-    }
     FollowFocus { flickable: grid }
 
     // Only a pointer that moves points at a card. At rest it may tremble, and cards may come to lie below it.

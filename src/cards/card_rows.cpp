@@ -5,7 +5,6 @@
 #include <QQmlInfo>
 #include <QQuickWindow>
 #include <QTimer>
-#include <QtQuick/private/qquickwindow_p.h>
 #include <cmath>
 
 namespace tindrel
@@ -364,13 +363,6 @@ void CardRows::focusCard(int number)
     item->setPosition(placeOf(number).topLeft()); // where the view is to scroll
     stop->forceActiveFocus(Qt::TabFocusReason);
     item->setPosition(onItsWay);
-}
-
-bool CardRows::isLedByTab() const
-{
-    const Qt::FocusReason reason =
-        QQuickWindowPrivate::get(window())->deliveryAgentPrivate()->lastFocusReason;
-    return reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
 }
 
 void CardRows::keepFocused(QQuickItem *inside)

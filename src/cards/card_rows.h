@@ -71,7 +71,6 @@ public:
     Q_INVOKABLE int firstInView(qreal covered = 0) const;
     Q_INVOKABLE int across(int card, int rows) const { return m_layout.across(card, rows); }
     Q_INVOKABLE void focusCard(int card);
-    Q_INVOKABLE bool isLedByTab() const; // the focus, which a window or menu may also give back
     // The card that has the keys gets them again when a view of this list is opened anew.
     Q_INVOKABLE void keepFocused(QQuickItem *inside);
     Q_INVOKABLE bool focusKept(); // false when it is out of view

@@ -278,6 +278,31 @@ TEST_F(ResultsJourney, DeleteMeansThePictureThatWasTurnedToLast)
     EXPECT_TRUE(deletesNothing()) << "the one with the focus is out of view";
 }
 
+TEST_F(ResultsJourney, PicturesGoByRightClickInOnePlaceWhileTheRingIsElsewhere)
+{
+    fillLibrary(30);
+    openLibrary();
+    scrollToMiddle(); // away from the ring
+    const QPoint place(window->width() - 200, window->height() / 3);
+    const auto pictureThere = [&] {
+        const auto places = seenAtRest();
+        const auto isThere = [&](const QString &name) {
+            return QRectF(places[name], tests::named(*window, name)->size()).contains(place);
+        };
+        const QStringList names = places.keys();
+        const auto found = std::ranges::find_if(names, isThere);
+        return found == names.end() ? -1 : found->section(' ', 1).toInt();
+    };
+    const int first = pictureThere();
+    ASSERT_GT(first, 0);
+    for (int next = first + 1; next <= first + 4; ++next) {
+        QTest::mouseClick(window, Qt::RightButton, {}, place);
+        click("Delete");
+        EXPECT_EQ(pictureThere(), next);
+    }
+    EXPECT_EQ(images().count(), 26);
+}
+
 TEST_F(ResultsJourney, EachPictureHasItsShape)
 {
     fillLibrary(12, {AIModel::strovian_3_0_Max, AIModel::strovian_3_0_512x768_Max,

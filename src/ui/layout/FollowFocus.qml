@@ -1,6 +1,8 @@
 import QtQuick
+import Tindrel.Ui
 
-// Scrolls to whatever the keyboard reaches: Flickable { id: page; FollowFocus { flickable: page } … }
+// Scrolls to whatever the Tab key reaches: Flickable { id: page; FollowFocus { flickable: page } … }
+// It stays where somebody has scrolled to when the keys only come back, from a menu, a question or another window.
 // What lies in its margins is covered by the bars.
 Item {
     id: follower
@@ -16,10 +18,7 @@ Item {
     }
 
     onFocusedChanged: {
-        // Only controls know theirs.
-        const reason = focused?.focusReason ?? Qt.TabFocusReason; // qmllint disable
-        const byKey = reason === Qt.TabFocusReason || reason === Qt.BacktabFocusReason;
-        if (!byKey || !isWithin(focused))
+        if (!isWithin(focused) || !FocusWay.isTab(focused))
             return;
         const top = focused.mapToItem(flickable.contentItem, 0, 0).y - margin;
         const bottom = top + focused.height + 2 * margin;

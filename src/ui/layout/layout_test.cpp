@@ -57,6 +57,22 @@ TEST(Layout, ARowScrollsOnlyWhereItDoesNotFit)
     }
 }
 
+TEST(Layout, APageScrollsToWhatTabReachesAndStaysWhenTheKeysComeBack)
+{
+    QmlView view(R"(Flickable {
+        id: page
+        width: 200; height: 200; contentHeight: 1000
+        Item { y: 900; width: 100; height: 50; activeFocusOnTab: true }
+        FollowFocus { flickable: page }
+    })");
+    QTest::keyClick(&view, Qt::Key_Tab);
+    EXPECT_GT(view.value("contentY").toDouble(), 700);
+    view.rootObject()->setProperty("contentY", 0); // by the wheel
+    for (const bool isFree : {false, true})        // of a question
+        view.rootObject()->setEnabled(isFree);
+    EXPECT_EQ(view.value("contentY"), 0);
+}
+
 TEST(Layout, ATabThatIsPressedComesToTheMiddle)
 {
     QmlView view(R"(FittingScrollView {

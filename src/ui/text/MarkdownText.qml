@@ -8,7 +8,6 @@ TextEdit {
     id: view
 
     property string markdown
-    readonly property int focusReason: Qt.MouseFocusReason // Tab passes it by
 
     function rule(selector: string, font: font, more: string): string {
         return `${selector} { font-size: ${font.pixelSize}px; font-weight: ${font.weight}; ${more} }`;
