@@ -133,28 +133,39 @@ TEST(HeldKeys, GoOnInTheTextWhereTheyWerePressed)
     EXPECT_EQ(view.value("text").toString().toStdString(), "ab\n\n\n\n");
 }
 
-// As input methods hand them on.
+// As input methods hand them on, and programs that press for somebody far away.
 TEST(Keys, WithoutATimeOfTheirOwnArePressesAfterAPause)
 {
     const Keys keys;
-    QmlView view(R"(Button {
-        property string told
-        text: told ? "Stop" : "Send"; focus: true
-        onClicked: told += text
-    })");
-    const auto press = [&] {
+    const auto pressReturn = [](QQuickWindow &window) {
         for (const auto type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
             constexpr quint32 scanCode = 36;
             QKeyEvent event(type, Qt::Key_Return, {}, scanCode, 0, 0, "\r");
-            QCoreApplication::sendEvent(&view, &event);
+            QCoreApplication::sendEvent(&window, &event);
         }
     };
-    press();
-    press(); // as a held key repeats
-    EXPECT_EQ(view.value("told"), "Send");
-    QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval() + 100);
-    press();
-    EXPECT_EQ(view.value("told"), "SendStop");
+    const auto click = [](QQuickWindow &window) {
+        constexpr int noTime = 0;
+        const QPointF place(50, 20);
+        qt_handleMouseEvent(&window, place, place, Qt::LeftButton, Qt::LeftButton, QEvent::MouseButtonPress,
+                            {}, noTime);
+        qt_handleMouseEvent(&window, place, place, {}, Qt::LeftButton, QEvent::MouseButtonRelease, {},
+                            noTime);
+    };
+    const std::function<void(QQuickWindow &)> ways[] = {pressReturn, click};
+    for (const auto &press : ways) {
+        QmlView view(R"(Button {
+            property string told
+            text: told ? "Stop" : "Send"; width: 300; height: 100; focus: true
+            onClicked: told += text
+        })");
+        press(view);
+        press(view); // as a held key repeats
+        EXPECT_EQ(view.value("told"), "Send");
+        QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval() + 100);
+        press(view);
+        EXPECT_EQ(view.value("told"), "SendStop");
+    }
 }
 
 TEST(DeadKeys, ComeTogetherWhereTheInputMethodStaysAway)
@@ -252,6 +263,22 @@ TEST(SecondPresses, AreForWhatTheFirstOneMet)
             EXPECT_EQ(view.value("told").toString().toStdString(), item.told)
                 << item.what << ", pressed by way " << &press - presses;
         }
+    }
+}
+
+TEST(SecondPresses, EndWithATripleClick)
+{
+    const Keys keys;
+    QmlView view(R"(Button {
+        property int presses: 0
+        text: presses % 2 ? "Pause" : "Play"; width: 300; height: 100
+        onClicked: presses++
+    })");
+    const int longestPause = QGuiApplication::styleHints()->mouseDoubleClickInterval();
+    for (const int expected : {1, 1, 1, 2}) {
+        pressAt(view, {50, 20}); // which takes a tenth of a second
+        EXPECT_EQ(view.value("presses"), expected);
+        QTest::lastMouseTimestamp += longestPause - 100;
     }
 }
 

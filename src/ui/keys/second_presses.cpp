@@ -139,15 +139,22 @@ bool SecondPresses::movedOn(const Press &last, const Press &press)
     return there.met != press.met && meetTheSame(last, there);
 }
 
+bool SecondPresses::isInRow(const Press &press) const
+{
+    const bool hasOwnTime = press.means == Pointer && press.time.told != 0; // not all tell one
+    const auto pauseSince = [&](const Moment &earlier) {
+        return hasOwnTime ? press.time.told - earlier.told : quint64(press.time.since(earlier));
+    };
+    const quint64 interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
+    return press.means != Other && press.means == m_taken.means && pauseSince(m_latest) <= interval &&
+           pauseSince(m_taken.time) <= 2 * interval;
+}
+
 bool SecondPresses::refuses(const Press &press)
 {
-    const Moment last = std::exchange(m_latest, press.time);
-    const bool hasOwnTime = press.means == Pointer; // which keys may lack
-    const quint64 pause = hasOwnTime ? press.time.told - last.told : press.time.since(last);
-    const quint64 interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    const bool isInRow = press.means != Other && press.means == m_taken.means && pause <= interval;
     const bool isForTheSame = meetTheSame(m_taken, press) && m_taken.name == press.name;
-    const bool isRefused = isInRow && !isForTheSame && !movedOn(m_taken, press);
+    const bool isRefused = isInRow(press) && !isForTheSame && !movedOn(m_taken, press);
+    m_latest = press.time;
     if (!isRefused)
         m_taken = press;
     m_refused = isRefused ? press.means : Other;

@@ -18,7 +18,8 @@ namespace tindrel
 // Whoever presses twice in a row means one thing: the second press of the mouse, a finger, Return, Space or Delete is
 // for what the first one met. Where something else has come since, it does nothing.
 //
-// In a row are presses within the desktop's time for a double click.
+// In a row are presses within the desktop's time for a double click, for as long as a triple click takes: whoever
+// presses on after that means what is there now.
 class SecondPresses
 {
 public:
@@ -41,6 +42,7 @@ private:
     static Press pressOf(const QKeyEvent &event, const QQuickWindow &window);
     static bool meetTheSame(const Press &first, const Press &press);
     static bool movedOn(const Press &last, const Press &press);
+    bool isInRow(const Press &press) const; // with the last one that wasn't refused
     bool refuses(const Press &press);
 
     Press m_taken;           // the last one that wasn't refused
