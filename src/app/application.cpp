@@ -25,6 +25,7 @@ Application::Application()
 {
     addPages(pages);
     followSession();
+    connect(&router, &Router::routeChanged, &presenter, &Presenter::forgetPicture);
     connect(&palette, &CommandPalette::closing, this, [this] { presenter.setPaletteOpen(false); });
     connect(&presenter, &Presenter::paletteOpenChanged, &palette, &CommandPalette::clear);
 

@@ -180,8 +180,7 @@ void Sharing::showFullSize(const QUrl &picture)
 
 QCoro::Task<> Sharing::show(QUrl picture)
 {
-    const QImage image = co_await alive(this, read(picture));
-    m_presenter.showPicture(image);
+    co_await m_presenter.showPicture(read(picture));
 }
 
 } // namespace tindrel

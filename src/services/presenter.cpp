@@ -44,6 +44,16 @@ Presenter::Presenter(Clock &clock) : m_clock(clock)
     connect(this, &Presenter::toastChanged, this, &Presenter::coveredChanged);
     connect(this, &Presenter::sheetChanged, this, &Presenter::coveredChanged);
     connect(this, &Presenter::overlayChanged, this, &Presenter::coveredChanged);
+
+    // Whatever the user opens takes the place of a picture that is still awaited. What closes does not.
+    const auto goOn = [this] {
+        if (overlayShown() || sheetShown() || m_paletteOpen || studio.isOpen())
+            forgetPicture();
+    };
+    connect(this, &Presenter::overlayChanged, this, goOn);
+    connect(this, &Presenter::sheetChanged, this, goOn);
+    connect(this, &Presenter::paletteOpenChanged, this, goOn);
+    connect(&studio, &StudioPanel::changed, this, goOn);
 }
 
 Presenter::~Presenter()
@@ -249,6 +259,17 @@ void Presenter::showPicture(const QImage &picture)
     setOverlay({Overlay::pdfImage, {}, picture});
 }
 
+QCoro::Task<QImage> Presenter::showPicture(QCoro::Task<QImage> reading)
+{
+    const auto awaited = std::make_shared<char>();
+    m_awaitedPicture = awaited;
+    const QImage picture = co_await alive(this, std::move(reading));
+    if (m_awaitedPicture.lock() != awaited)
+        co_return {};
+    showPicture(picture);
+    co_return picture;
+}
+
 void Presenter::setOverlay(const Overlay &overlay)
 {
     if (m_overlay)
@@ -342,6 +363,8 @@ bool Presenter::dismissTop()
         setPaletteOpen(false);
     else if (studio.isOpen())
         studio.dismiss();
+    else if (!m_awaitedPicture.expired())
+        forgetPicture();
     else
         return sheetShown(); // under a form that cannot be closed the page stays
     return true;

@@ -102,6 +102,9 @@ public:
     Q_INVOKABLE void showPdf(const QUrl &document);
     Q_INVOKABLE void showVideo(const QUrl &video);
     void showPicture(const QImage &picture);
+    // Once it has been read, unless the user has gone on to something else by then: the result is null in that case.
+    QCoro::Task<QImage> showPicture(QCoro::Task<QImage> reading);
+    void forgetPicture() { m_awaitedPicture.reset(); } // which is still being read
     Q_INVOKABLE void closeOverlay();
     Q_INVOKABLE void dismissOverlay(); // back to the one that it replaced, as web pages do
 
@@ -176,6 +179,7 @@ private:
     Latest m_insightTicket;
     Shown<Overlay> m_overlay;
     QList<Overlay> m_replacedOverlays;
+    std::weak_ptr<void> m_awaitedPicture; // lives as long as it is being read
     Shown<Sheet> m_sheet;
     std::optional<Sheet> m_openSheet;
     QString m_requiredSheet;

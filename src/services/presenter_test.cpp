@@ -1,6 +1,8 @@
 #include "services/presenter.h"
 #include "support/wound_clock.h"
 
+#include <QCoroFuture>
+#include <QImage>
 #include <QSignalSpy>
 #include <QTest>
 #include <gtest/gtest.h>
@@ -114,6 +116,53 @@ TEST(Presenter, AnOverlayCanMakeWayForTheOneBefore)
     presenter.closeOverlay();
     presenter.dismissOverlay();
     EXPECT_FALSE(presenter.overlayShown()) << "what was closed does not come back";
+}
+
+static QCoro::Task<QImage> arrivalOf(QFuture<QImage> picture)
+{
+    const QImage image = co_await picture;
+    co_return image;
+}
+
+static QCoro::Task<QImage> smallPicture()
+{
+    co_return QImage(1, 1, QImage::Format_RGB32);
+}
+
+TEST(Presenter, ALatePictureIsShownToWhoeverStillWaitsForIt)
+{
+    struct Case {
+        const char *meanwhile;
+        std::function<void(Presenter &)> happens;
+        bool isAwaited;
+    };
+    const auto openAnother = [](Presenter &presenter) {
+        launch(presenter.showPicture(smallPicture()));
+        presenter.closeOverlay();
+    };
+    const Case cases[] = {
+        {"a message", [](Presenter &presenter) { presenter.showToast({"Saved", {}}); }, true},
+        {"a banner", [](Presenter &presenter) { presenter.showNotification({}); }, true},
+        {"a panel that has long been closed", [](Presenter &presenter) { presenter.studio.close(); }, true},
+        {"a panel", [](Presenter &presenter) { presenter.studio.open("settings"); }, false},
+        {"the palette", [](Presenter &presenter) { presenter.setPaletteOpen(true); }, false},
+        {"a form", [](Presenter &presenter) { presenter.openSheet("report"); }, false},
+        {"another picture", openAnother, false},
+        {"Escape", [](Presenter &presenter) { EXPECT_TRUE(presenter.dismissTop()); }, false},
+    };
+    for (const Case &item : cases) {
+        Presenter presenter;
+        QPromise<QImage> picture;
+        picture.start();
+        launch(presenter.showPicture(arrivalOf(picture.future())));
+        item.happens(presenter);
+        picture.addResult(QImage(100, 100, QImage::Format_RGB32));
+        picture.finish();
+        QTest::qWait(10);
+        EXPECT_EQ(presenter.overlayShown(), item.isAwaited) << item.meanwhile;
+        presenter.closeAll();
+        EXPECT_FALSE(presenter.dismissTop()) << "nothing is awaited any longer";
+    }
 }
 
 TEST(Presenter, AsksBeforeAPanelWithUnsavedWorkCloses)

@@ -48,4 +48,19 @@ TEST_F(Faults, ASilentServerOfVideosHoldsUpNobody)
     EXPECT_TRUE(reads("The video is on its way."));
 }
 
+TEST_F(Faults, ALatePictureDoesNotCoverThePageToWhichOneHasGoneOn)
+{
+    start();
+    signIn();
+    app->router.open("explore/image");
+    ASSERT_TRUE(card());
+    service->inject("/content/**", {.delay = 3s});
+    tests::click(*card());
+    ASSERT_TRUE(comesTrue([this] { return app->jobs.busy(); }));
+    click("Generate");
+    ASSERT_TRUE(comesTrue([this] { return !app->jobs.busy(); }));
+    QTest::qWait(500);
+    EXPECT_FALSE(app->presenter.overlayShown());
+}
+
 } // namespace tindrel

@@ -427,9 +427,8 @@ void Creations::showFullSize(const Creation &picture)
 QCoro::Task<> Creations::show(Creation picture)
 {
     auto reading = inBackground([file = picture.file] { return images::readPicture(file); });
-    const QImage shown = co_await alive(this, std::move(reading));
-    m_presenter.showPicture(shown);
-    if (m_dream.canEnlarge(picture.id))
+    const QImage shown = co_await alive(this, m_presenter.showPicture(std::move(reading)));
+    if (!shown.isNull() && m_dream.canEnlarge(picture.id))
         run(picture.id, {}, [this, id = picture.id, shown] { return replaceShown(id, shown); });
 }
 
