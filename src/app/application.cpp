@@ -79,8 +79,11 @@ QQuickWindow *Application::open()
     m_engine.load(QUrl("qrc:/qt-project.org/imports/Tindrel/App/MainWindow.qml"));
     if (m_engine.rootObjects().isEmpty())
         return nullptr;
-    launch(network.session.restore(), "restoring of the session");
     auto *window = qobject_cast<QQuickWindow *>(m_engine.rootObjects().constFirst());
+    // The desktop may ask for the password of its keychain. A window that comes later would cover the question.
+    connect(
+        window, &QQuickWindow::frameSwapped, this,
+        [this] { launch(network.session.restore(), "restoring of the session"); }, Qt::SingleShotConnection);
     window->installEventFilter(this);
     keepSize(*window);
     return window;
