@@ -18,7 +18,7 @@ pkg_check_modules(XKB REQUIRED IMPORTED_TARGET xkbcommon)         # dead keys
 pkg_check_modules(CMARK REQUIRED IMPORTED_TARGET libcmark-gfm)    # Markdown; its tables are cmark-gfm-extensions
 pkg_check_modules(SPHINX REQUIRED pocketsphinx) # dictation; no target, as it names a folder that is not there
 pkg_check_modules(FFTW REQUIRED IMPORTED_TARGET fftw3f)           # spectra of sound
-pkg_check_modules(GIO REQUIRED IMPORTED_TARGET gio-2.0)           # the session bus that the keychain uses
+pkg_check_modules(GIO REQUIRED IMPORTED_TARGET gio-2.0)           # the keychain's session bus, the desktop's programs
 find_package(LibXml2 REQUIRED)                        # what a page on the web says of itself
 find_package(OpenMP REQUIRED)                         # the threads of src/compute
 find_package(GTest REQUIRED)

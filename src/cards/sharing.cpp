@@ -3,13 +3,13 @@
 #include "core/background.h"
 #include "core/files.h"
 #include "services/downloads.h"
+#include "services/open_with_desktop.h"
 #include "services/presenter.h"
 #include "services/show_in_folder.h"
 #include "store/images/desktop_picture.h"
 #include "store/images/picture_file.h"
 
 #include <QClipboard>
-#include <QDesktopServices>
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QImageWriter>
@@ -152,7 +152,7 @@ void Sharing::sendByMail(const QString &subject, const QString &text)
     query.addQueryItem("body", QUrl::toPercentEncoding(text));
     QUrl mail("mailto:");
     mail.setQuery(query);
-    if (!QDesktopServices::openUrl(mail))
+    if (!openWithDesktop(mail))
         m_presenter.showNotification(
             {NotificationItem::error, "Could not write an e-mail", "This desktop has no program for it."});
 }

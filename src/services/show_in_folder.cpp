@@ -1,10 +1,11 @@
 #include "services/show_in_folder.h"
 
+#include "services/open_with_desktop.h"
+
 #include <QCoroDBusPendingCall>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusPendingReply>
-#include <QDesktopServices>
 #include <QFileInfo>
 #include <QUrl>
 
@@ -22,7 +23,7 @@ QCoro::Task<> showInFolder(QString path)
     const QDBusPendingCall asked = QDBusConnection::sessionBus().asyncCall(call);
     const QDBusMessage answer = co_await asked;
     const bool isShown = answer.type() != QDBusMessage::ErrorMessage; // not every desktop can select
-    if (!isShown && !QDesktopServices::openUrl(QUrl::fromLocalFile(folder)))
+    if (!isShown && !openWithDesktop(QUrl::fromLocalFile(folder)))
         throw Error("This desktop has no file manager. The file is " + path);
 }
 

@@ -1,8 +1,8 @@
 #include "services/web_pages.h"
 
 #include "core/web_address.h"
+#include "services/open_with_desktop.h"
 
-#include <QDesktopServices>
 #include <QMetaMethod>
 
 namespace tindrel
@@ -26,7 +26,7 @@ void WebPages::openInBrowser(const QUrl &address)
         m_presenter.explain({.headline = "Unable to open page",
                              .message = "This is not the address of a web page.",
                              .iconImage = "exclamationmark.triangle"});
-    else if (!QDesktopServices::openUrl(*page))
+    else if (!openWithDesktop(*page))
         m_presenter.explain({.headline = "This desktop has no browser",
                              .message = withoutPassword(*page).toString(),
                              .iconImage = "globe"});

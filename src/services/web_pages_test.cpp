@@ -1,6 +1,7 @@
 #include "services/web_pages.h"
 
-#include <QDesktopServices>
+#include "support/desktop_program.h"
+
 #include <QSignalSpy>
 #include <gtest/gtest.h>
 
@@ -8,17 +9,6 @@ namespace tindrel
 {
 namespace
 {
-
-struct SystemBrowser : QObject {
-    Q_OBJECT
-
-public:
-    SystemBrowser() { QDesktopServices::setUrlHandler("https", this, "show"); }
-    ~SystemBrowser() override { QDesktopServices::unsetUrlHandler("https"); }
-    Q_INVOKABLE void show(const QUrl &url) { shown.append(url); }
-
-    QList<QUrl> shown;
-};
 
 const QUrl page("https://example.org/a?b=c%20d");
 
@@ -28,17 +18,16 @@ TEST(WebPages, OpenInATabOnceThereIsABrowser)
 {
     Presenter presenter;
     WebPages pages(presenter);
-    SystemBrowser system;
+    const tests::DesktopProgram system;
     pages.open(page);
-    EXPECT_EQ(system.shown, QList{page});
+    EXPECT_EQ(system.opened(1), QStringList{page.toEncoded()});
 
     const QSignalSpy tabs(&pages, &WebPages::openTab);
     pages.open(page);
     ASSERT_EQ(tabs.size(), 1);
     EXPECT_EQ(tabs[0][0].toUrl(), page);
-    EXPECT_EQ(system.shown.size(), 1);
     pages.openInBrowser(page);
-    EXPECT_EQ(system.shown.size(), 2);
+    EXPECT_EQ(system.opened(2).size(), 2);
     EXPECT_FALSE(presenter.toastShown());
 
     for (const char *address : {"file:///etc/passwd", "javascript:alert(1)", "mailto:a@example.org", ""})
@@ -51,13 +40,9 @@ TEST(WebPages, SayWhenNothingCanShowThem)
 {
     Presenter presenter;
     WebPages pages(presenter);
-    const QByteArray programs = qgetenv("PATH");
-    qputenv("PATH", "");
-    pages.open(page);
-    qputenv("PATH", programs);
+    const tests::DesktopProgram other;
+    pages.open(QUrl("http://example.org"));
     EXPECT_EQ(presenter.toast().headline, "This desktop has no browser");
 }
 
 } // namespace tindrel
-
-#include "web_pages_test.moc"

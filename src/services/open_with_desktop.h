@@ -1,0 +1,11 @@
+#pragma once
+
+class QUrl;
+
+namespace tindrel
+{
+
+// Opens a web page, a folder or a new e-mail with the program that the desktop has for it. False when it has none.
+bool openWithDesktop(const QUrl &url);
+
+} // namespace tindrel
