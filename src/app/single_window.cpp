@@ -9,6 +9,7 @@
 #include <QThread>
 #include <QWindow>
 #include <fcntl.h>
+#include <qpa/qplatformnativeinterface.h>
 
 namespace tindrel
 {
@@ -25,6 +26,32 @@ QByteArray tokenOfThisStart()
     return token.isEmpty() ? qgetenv("DESKTOP_STARTUP_ID") : token; // as GNOME 43 calls it
 }
 
+bool isOnWayland()
+{
+    return QGuiApplication::platformName().startsWith("wayland");
+}
+
+// The desktop shows that a program starts until it hears more of it. On Wayland that is when a window uses the token.
+void endStart(QWindow &window)
+{
+    const QByteArray token = tokenOfThisStart();
+    if (token.isEmpty() || !isOnWayland())
+        return;
+    qputenv(activationToken, token);
+    window.requestActivate();
+}
+
+// On X11 it is when a window is shown: here is one that nobody sees.
+void endStartWithoutWindow()
+{
+    if (isOnWayland())
+        return;
+    QWindow window;
+    window.setFlags(Qt::BypassWindowManagerHint);
+    window.setGeometry(-1, -1, 1, 1);
+    window.show();
+}
+
 constexpr char inFront[] = "in front";
 constexpr char behind[] = "behind others";
 
@@ -39,16 +66,28 @@ QByteArray askOther(const QString &address, const QDeadlineTimer &patience)
     return other.waitForReadyRead(int(patience.remainingTime())) ? other.readAll() : QByteArray();
 }
 
+// On X11 a window comes to the front for the program that was used last, as the time tells that it gives.
+void countAsUsed(QScreen *screen)
+{
+    using SetTime = void (*)(QScreen *, quint32);
+    QPlatformNativeInterface &x11 = *QGuiApplication::platformNativeInterface();
+    auto *const function = reinterpret_cast<void *>(x11.nativeResourceFunctionForScreen("setapptime"));
+    const auto now = quintptr(x11.nativeResourceForScreen("gettimestamp", screen));
+    if (function)
+        reinterpret_cast<SetTime>(function)(screen, quint32(now));
+}
+
 } // namespace
 
 bool bringToFront(QWindow &window, const QByteArray &token)
 {
     if (!token.isEmpty())
         qputenv(activationToken, token);
+    countAsUsed(window.screen());
     window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
     window.raise();
     window.requestActivate();
-    return !token.isEmpty() || !QGuiApplication::platformName().startsWith("wayland");
+    return !token.isEmpty() || !isOnWayland();
 }
 
 SingleWindow::SingleWindow(const QString &folder, std::chrono::milliseconds patience)
@@ -63,8 +102,10 @@ SingleWindow::Claim SingleWindow::claim()
     const QDeadlineTimer patience(m_patience);
     while (const auto process = otherProcess()) {
         const QByteArray answer = askOther(m_address, patience);
-        if (!answer.isEmpty())
+        if (!answer.isEmpty()) {
+            endStartWithoutWindow();
             return answer == inFront ? ShownByOther : OpenAlready;
+        }
         if (patience.hasExpired())
             throw Error(
                 QString("Tindrel is open already, but does not answer. End the process %1, then start "
@@ -90,6 +131,7 @@ std::optional<qint64> SingleWindow::otherProcess() const
 
 void SingleWindow::answerWith(QWindow &window)
 {
+    endStart(window);
     QObject::connect(&m_server, &QLocalServer::newConnection, &window, [this, &window] {
         QLocalSocket *other = m_server.nextPendingConnection();
         QObject::connect(other, &QLocalSocket::disconnected, other, &QObject::deleteLater);
