@@ -13,9 +13,7 @@ FloatingPanel {
 
     Connections { // one question follows another: each begins with an empty field, and is read out
         target: Presenter
-        function onToastChanged() {
-            if (!Presenter.toastShown)
-                return;
+        function onToastBegan() {
             view.active = false;
             view.active = true;
         }

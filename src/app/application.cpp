@@ -86,6 +86,8 @@ QQuickWindow *Application::open()
         [this] { launch(network.session.restore(), "restoring of the session"); }, Qt::SingleShotConnection);
     window->installEventFilter(this);
     keepSize(*window);
+    connect(&jobs, &JobBoard::countChanged, window, [this] { followLosses(); });
+    connect(&jobs, &JobBoard::failed, window, [this] { followLosses(); });
     return window;
 }
 
@@ -172,24 +174,51 @@ static void closePopups(const QQuickWindow &window)
     }
 }
 
+static constexpr char quitQuestion[] = "Quit Tindrel?";
+
+static bool asksToQuit(const Presenter &presenter)
+{
+    return presenter.questionWaits() && presenter.toast().headline == quitQuestion;
+}
+
+QString Application::losses() const
+{
+    QStringList losses;
+    if (jobs.busy())
+        losses.append("Still running, and lost if you quit: " + jobs.running().join(", ") + ".");
+    if (!m_unsavedPages.isEmpty()) {
+        const bool isSignedIn = network.session.state() == Session::SignedIn; // others don't read the titles
+        const QString titles = isSignedIn ? ": " + m_unsavedPages.join(", ") : QString();
+        losses.append("What you have typed in the browser may be lost" + titles + ".");
+    }
+    return losses.join("\n\n");
+}
+
+// The question tells what would be lost at the moment. Once that is nothing, the window closes as was wanted: after a
+// pause, in which somebody may still press "Cancel", or the next work begin.
+void Application::followLosses()
+{
+    if (!asksToQuit(presenter))
+        return;
+    const QString lost = losses();
+    presenter.retell(lost.isEmpty() ? "Nothing runs any more. Tindrel closes." : lost);
+    m_nothingLost.run([this] {
+        if (asksToQuit(presenter) && losses().isEmpty())
+            presenter.answerToast(true);
+    });
+}
+
 // Whoever closes the window is asked before what runs, or was typed in a web page, is lost. The end of the
 // desktop's session and signals don't come this way: they wait for no answer.
 QCoro::Task<> Application::askToClose(QQuickWindow &window)
 {
     const QStringList unsaved = co_await alive(&window, browser.unsavedPages());
-    QStringList losses;
-    if (jobs.busy())
-        losses.append("Still running, and lost if you quit: " + jobs.running().join(", ") + ".");
-    if (!unsaved.isEmpty()) {
-        const bool isSignedIn = network.session.state() == Session::SignedIn; // others don't read the titles
-        const QString titles = isSignedIn ? ": " + unsaved.join(", ") : QString();
-        losses.append("What you have typed in the browser may be lost" + titles + ".");
-    }
-    if (!losses.isEmpty()) {
+    m_unsavedPages = unsaved;
+    const QString lost = losses();
+    if (!lost.isEmpty()) {
         closePopups(window);
         bringToFront(window);
-        const ToastItem question{
-            .headline = "Quit Tindrel?", .message = losses.join("\n\n"), .destructive = true};
+        const ToastItem question{.headline = quitQuestion, .message = lost, .destructive = true};
         const bool closes = co_await alive(&window, presenter.confirm(question));
         if (!closes)
             co_return;

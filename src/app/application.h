@@ -69,10 +69,15 @@ private:
     Route home() const;
     bool answersEscape(QQuickWindow &window); // also from inside a web page
     QCoro::Task<> askToClose(QQuickWindow &window);
+    QString losses() const; // if the application ended now
+    void followLosses();
     void keepSize(QQuickWindow &window); // as the user leaves it
 
     Keys m_keys;
     Debounce m_resized{std::chrono::milliseconds(400)};
+    QStringList m_unsavedPages; // when the window was last to close
+    // KDE's logout waits ten seconds for the window.
+    Debounce m_nothingLost{std::chrono::seconds(3)};
     QQmlApplicationEngine m_engine; // goes first: what it shows uses the objects above
 };
 

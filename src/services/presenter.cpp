@@ -132,6 +132,16 @@ QCoro::Task<QVariant> Presenter::ask(Toast question)
     co_return answer;
 }
 
+void Presenter::retell(const QString &message)
+{
+    if (!questionWaits() || toast().message == message)
+        return;
+    Toast question = toast();
+    question.message = message;
+    m_toast.show(question);
+    emit toastChanged();
+}
+
 void Presenter::answerToast(const QVariant &answer)
 {
     if (!m_toast)
@@ -165,6 +175,7 @@ void Presenter::setToast(const Toast &toast)
             if (m_toastTicket.isCurrent(ticket))
                 dismissToast();
         });
+    emit toastBegan();
     emit toastChanged();
 }
 

@@ -84,6 +84,7 @@ public:
     QCoro::Task<std::optional<QString>> askText(ToastItem question);
     QCoro::Task<std::optional<double>> askNumber(ToastItem question, double startValue);
     QCoro::Task<std::optional<int>> choose(ToastItem question, QList<ToastSelection> selections);
+    void retell(const QString &message); // in the question that waits, whose buttons stay as they are
     Q_INVOKABLE void answerToast(const QVariant &answer = true); // for the view of the toast
     Q_INVOKABLE void dismissToast();
 
@@ -154,6 +155,7 @@ signals:
     void edgeColorChanged();
     void coveredChanged();
     void toastChanged();
+    void toastBegan(); // another one than before: toastChanged follows
     void notificationChanged();
     void overlayChanged();
     void sheetChanged();

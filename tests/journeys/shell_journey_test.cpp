@@ -160,6 +160,36 @@ TEST_F(Shell, AsksBeforeWhatRunsIsLostAlsoOverAMenuOrAnUpload)
     }
 }
 
+TEST_F(Shell, ClosesByItselfOnceNothingIsLeftToLose)
+{
+    QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
+    start();
+    signIn();
+    std::optional<Job> film = app->jobs.start("A film");
+    std::optional<Job> song = app->jobs.start("A song");
+    press(Qt::Key_Q, Qt::ControlModifier);
+    ASSERT_TRUE(reads("Still running, and lost if you quit: A film, A song."));
+    press(Qt::Key_Tab);
+    const QPointer<QQuickItem> confirm = window->activeFocusItem();
+    song.reset();
+    EXPECT_TRUE(reads("Still running, and lost if you quit: A film."));
+    film.reset();
+    EXPECT_TRUE(reads("Nothing runs any more. Tindrel closes."));
+    EXPECT_EQ(window->activeFocusItem(), confirm) << "whoever is about to press a button does so";
+    click("Cancel");
+    EXPECT_TRUE(hides("Quit Tindrel?"));
+
+    film = app->jobs.start("A film");
+    press(Qt::Key_Q, Qt::ControlModifier);
+    ASSERT_TRUE(reads("Still running, and lost if you quit: A film."));
+    film->fail("No room");
+    EXPECT_TRUE(reads("Nothing runs any more. Tindrel closes."));
+    film = app->jobs.start("A song"); // the next step of the same work
+    EXPECT_TRUE(reads("Still running, and lost if you quit: A song."));
+    film.reset();
+    EXPECT_TRUE(comesTrue([this] { return !window->isVisible(); }));
+}
+
 TEST_F(Shell, ANameTypedForANewFileStaysWhole)
 {
     start();

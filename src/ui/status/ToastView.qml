@@ -19,6 +19,7 @@ FocusScope {
     readonly property bool isQuestion: true // not for whoever types on: late_questions.h
     readonly property bool asks: toast.kind >= Toast.Confirmation
     readonly property bool destructive: toast.destructive ?? false
+    readonly property bool beginsOnAnswer: !destructive && (toast.kind === Toast.Confirmation || toast.kind === Toast.Explanation)
     readonly property bool hasHeader: toast.headline !== "" || toast.iconImage !== ""
     readonly property bool hasMessage: toast.kind <= Toast.Confirmation && toast.message !== ""
     readonly property color headerColor: toast.kind === Toast.Text ? Theme.secondary : Theme.tertiary
@@ -187,7 +188,7 @@ FocusScope {
             ToastButton {
                 visible: view.toast.kind !== Toast.Selection
                 text: view.asks ? qsTr("Confirm") : qsTr("Dismiss")
-                focus: !view.destructive && (view.toast.kind === Toast.Confirmation || view.toast.kind === Toast.Explanation)
+                focus: view.beginsOnAnswer // which stays the same when the words change
                 look: view.asks ? Button.Prominent : Button.Regular
                 help: qsTr("Ctrl+Return")
                 onClicked: view.answer()
