@@ -10,6 +10,7 @@ static void draw(QPainter &painter, const QList<Line> &lines, QColor color)
     painter.setRenderHint(QPainter::Antialiasing);
     for (const Line &line : lines) {
         painter.setPen(QPen(color, line.brushSize, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+        painter.drawPoint(line.points.first()); // a polyline shows nothing of a dot
         painter.drawPolyline(line.points.data(), int(line.points.size()));
     }
 }

@@ -67,6 +67,16 @@ TEST_F(Sketch, WhatIsDrawnArrivesAsAPicture)
     EXPECT_EQ(SketchCanvas().picture(), drawing); // as the next start shows it
 }
 
+TEST_F(Sketch, ADotIsDrawnAlsoByAHandThatRests)
+{
+    for (const QList<QPointF> &points : {QList<QPointF>{{256, 256}}, {{256, 256}, {256, 256}}}) {
+        canvasLines.set({{points, 16}});
+        const QImage drawing = SketchCanvas().picture();
+        EXPECT_EQ(drawing.pixelColor(250, 256), QColor(Qt::black));
+        EXPECT_EQ(drawing.pixelColor(246, 256), QColor(Qt::white));
+    }
+}
+
 TEST_F(Sketch, StrokesGoOneByOneAndAllAtOnce)
 {
     for (const double height : {0.2, 0.4, 0.6})
