@@ -26,7 +26,7 @@ FocusScope {
 
     function fetch() { fetched.fetch() }
 
-    function seek(seconds: real) { film.position = Math.max(0, Math.min(seconds, durationInSeconds)) }
+    function seek(seconds: real) { film.position = Math.max(0, Math.min(seconds, film.duration)) }
     function skipForward(seconds: real) { seek(lastPlayInSeconds + seconds) }
     function skipBack(seconds: real) { seek(lastPlayInSeconds - seconds) }
 

@@ -130,7 +130,8 @@ TEST_F(PlayerView, StopsAtTheEndWithoutLoopAndStartsWhereItIsTold)
     m_player->setProperty("loop", false);
     m_player->setProperty("startVideoAtSeconds", 1.5);
     m_player->setProperty("videoURL", clip(m_folder, "red"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 1.4; }, 2000));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return position() > 0; }));
+    EXPECT_GE(position(), 1.5);
     EXPECT_EQ(m_window.value("startVideoAtSeconds"), 0);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !isPlaying(); }));
 
