@@ -98,10 +98,15 @@ ColumnLayout {
     }
 
     Shortcut {
+        id: undoKey
+
         sequence: "Ctrl+Z"
-        autoRepeat: !canvas.empty // who empties the sheet with a held key keeps what was cleared before
         enabled: view.visible && view.enabled
-        onActivated: canvas.undo()
+        onActivated: { // held, it takes back strokes only: what was cleared comes back by another press, and stays
+            const hadStrokes = !canvas.empty;
+            canvas.undo();
+            undoKey.autoRepeat = hadStrokes && !canvas.empty;
+        }
     }
     StoredValue {
         id: brush

@@ -3,6 +3,7 @@
 #include "services/presenter.h"
 #include "services/qml_instance.h"
 #include "support/interface.h"
+#include "ui/keys/keys.h"
 
 #include <QTest>
 #include <gtest/gtest.h>
@@ -110,21 +111,22 @@ TEST_F(Sketch, AClearedDrawingComesBackForTheOneWhoDrewIt)
     EXPECT_EQ(canvasLines.value(), drawing);
 }
 
-TEST_F(Sketch, AHeldKeyUndoesNoFurtherThanToTheEmptySheet)
+TEST_F(Sketch, AHeldKeyUndoesStrokesAndNothingElse)
 {
-    const auto undo = [this](bool isHeld) {
-        qt_handleKeyEvent(&view, QEvent::KeyPress, Qt::Key_Z, Qt::ControlModifier, {}, isHeld);
+    const Keys keys;
+    const auto holdUndo = [this] {
+        for (const bool isRepeated : {false, true, true, true})
+            qt_handleKeyEvent(&view, QEvent::KeyPress, Qt::Key_Z, Qt::ControlModifier, {}, isRepeated);
     };
     drag({0.1, 0.2}, {0.9, 0.2});
     const QList<Line> drawing = canvasLines.value();
     view.click("Clear");
     for (const double height : {0.4, 0.6})
         drag({0.1, height}, {0.9, height});
-    for (const bool isHeld : {false, true, true, true})
-        undo(isHeld);
+    holdUndo();
     EXPECT_TRUE(canvasLines.value().isEmpty());
-    undo(false);
-    EXPECT_EQ(canvasLines.value(), drawing);
+    holdUndo();
+    EXPECT_EQ(canvasLines.value(), drawing) << "what was cleared comes back, and stays";
 }
 
 TEST_F(Sketch, TheLastClearedDrawingIsKeptAndEarlierOnesWhileTheyAreSmall)

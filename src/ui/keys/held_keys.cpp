@@ -68,6 +68,12 @@ bool HeldKeys::isLate() const
     return m_repetitions == 1 && QGuiApplication::platformName().startsWith("wayland");
 }
 
+// Takes back step after step. The shortcut for it has to know that the key is held, as it says how far that goes.
+static bool undoes(const QKeyEvent &key, const QQuickItem *focused)
+{
+    return key.isAutoRepeat() && key.matches(QKeySequence::Undo) && !isInText(focused);
+}
+
 bool HeldKeys::takes(QObject &receiver, QEvent &event)
 {
     if (event.type() == QEvent::InputMethod && editsText(static_cast<QInputMethodEvent &>(event)))
@@ -87,11 +93,13 @@ bool HeldKeys::takes(QObject &receiver, QEvent &event)
             m_pressedIn = focused;
         return false;
     }
+    const bool hasBegunThere = focused == m_pressedIn; // and didn't come by this key
+    if (isShortcut && hasBegunThere && undoes(key, focused) && !isLate())
+        return false;
     event.accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
     if (isShortcut || isLate())
         return true;
     const bool isTyped = editsText(key, focused) || isInWebPage(focused);
-    const bool hasBegunThere = focused == m_pressedIn; // and didn't come by this key
     return !moves(key.key()) && !(isTyped && hasBegunThere);
 }
 

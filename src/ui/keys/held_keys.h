@@ -12,7 +12,7 @@ class QQuickItem;
 namespace tindrel
 {
 
-// One press is one action: a key that is held goes on only with what moves, scrolls or edits text. For all
+// One press is one action: a key that is held goes on only with what moves, scrolls, edits text or undoes. For all
 // windows, their shortcuts and whatever has the focus.
 class HeldKeys
 {
