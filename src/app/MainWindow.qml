@@ -11,7 +11,6 @@ Window {
     height: 800
     minimumWidth: Math.min(900, Screen.desktopAvailableWidth)
     minimumHeight: Math.min(600, Screen.desktopAvailableHeight - 32) // with its title bar
-    visible: true
     title: "Tindrel"
     color: Theme.background
 

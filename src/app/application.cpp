@@ -17,7 +17,8 @@
 namespace tindrel
 {
 
-static const Setting<QSizeF> windowSize{"window_size", {1280, 800}};
+static const Setting<QSizeF> windowSize{"window_size", {1280, 800}}; // while it isn't maximized
+static const Setting<bool> windowMaximized{"window_maximized"};
 
 Application::Application()
     : palette([this](const QString &query) { return commands(*this, query); },
@@ -85,25 +86,32 @@ QQuickWindow *Application::open()
         window, &QQuickWindow::frameSwapped, this,
         [this] { launch(network.session.restore(), "restoring of the session"); }, Qt::SingleShotConnection);
     window->installEventFilter(this);
-    keepSize(*window);
+    showAsLeft(*window);
     connect(&jobs, &JobBoard::countChanged, window, [this] { followLosses(); });
     connect(&jobs, &JobBoard::failed, window, [this] { followLosses(); });
     return window;
 }
 
-void Application::keepSize(QQuickWindow &window)
+void Application::showAsLeft(QQuickWindow &window)
 {
     constexpr QSize frame{2, 32};                                // about: the desktop draws it later
     const QSize room = window.screen()->availableSize() - frame; // the last screen may have been larger
     window.resize(windowSize.value().toSize().boundedTo(room).expandedTo(window.minimumSize()));
+    window.show(); // so that the desktop knows where it belongs when it is no longer maximized
+    if (windowMaximized.value())
+        window.showMaximized();
     const auto store = [this, &window] {
         m_resized.run([&window] {
-            if (window.visibility() == QWindow::Windowed)
+            const QWindow::Visibility visibility = window.visibility();
+            if (visibility == QWindow::Windowed)
                 windowSize.set(window.size());
+            if (visibility == QWindow::Windowed || visibility == QWindow::Maximized)
+                windowMaximized.set(visibility == QWindow::Maximized);
         });
     };
     connect(&window, &QWindow::widthChanged, this, store);
     connect(&window, &QWindow::heightChanged, this, store);
+    connect(&window, &QWindow::visibilityChanged, this, store);
 }
 
 // An open menu has the focus, and closes itself.

@@ -71,7 +71,7 @@ private:
     QCoro::Task<> askToClose(QQuickWindow &window);
     QString losses() const; // if the application ended now
     void followLosses();
-    void keepSize(QQuickWindow &window); // as the user leaves it
+    void showAsLeft(QQuickWindow &window); // by the user, in its size and maximized or not
 
     Keys m_keys;
     Debounce m_resized{std::chrono::milliseconds(400)};
