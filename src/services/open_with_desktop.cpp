@@ -13,16 +13,16 @@ namespace tindrel
 
 bool openWithDesktop(const QUrl &url)
 {
+    // It knows more programs than GLib, which finds none on a KDE desktop as Debian installs it. Qt 6.8 also brings the
+    // program's window to the front on Wayland.
+    if (!QStandardPaths::findExecutable("xdg-open").isEmpty())
+        return QDesktopServices::openUrl(url);
     const std::unique_ptr<GAppInfo, void (*)(void *)> program(
         url.isLocalFile() ? g_app_info_get_default_for_type("inode/directory", false)
                           : g_app_info_get_default_for_uri_scheme(url.scheme().toUtf8().constData()),
         g_object_unref);
     if (!program)
         return false;
-    // Qt 6.8 also brings the program's window to the front on Wayland. It leaves the rest to xdg-open, which isn't on
-    // every machine, and tells of no failure.
-    if (!QStandardPaths::findExecutable("xdg-open").isEmpty())
-        return QDesktopServices::openUrl(url);
     QByteArray address = url.toEncoded();
     GList addresses{address.data(), nullptr, nullptr};
     return g_app_info_launch_uris(program.get(), &addresses, nullptr, nullptr);
