@@ -55,11 +55,9 @@ static void registerMouse()
     QWindowSystemInterface::registerInputDevice(&mouse);
 }
 
-// Qt 6.8 asks the desktop's portal for its colours before there is a window, and would wait 25 s for one that hangs.
+// Qt asks the desktop's portal for its colours before there is a window, and would wait 25 s for one that hangs.
 static bool portalHangs()
 {
-    if (QT_VERSION < QT_VERSION_CHECK(6, 8, 0))
-        return false;
     auto question =
         QDBusMessage::createMethodCall("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
                                        "org.freedesktop.portal.Settings", "Read");
