@@ -89,6 +89,7 @@ QQuickWindow *Application::open()
     showAsLeft(*window);
     connect(&jobs, &JobBoard::countChanged, window, [this] { followLosses(); });
     connect(&jobs, &JobBoard::failed, window, [this] { followLosses(); });
+    connect(&cards.creations, &Creations::changed, window, [this] { followLosses(); });
     return window;
 }
 
@@ -203,15 +204,16 @@ QString Application::losses() const
 }
 
 // The question tells what would be lost at the moment. Once that is nothing, the window closes as was wanted: after a
-// pause, in which somebody may still press "Cancel", or the next work begin.
+// pause, in which somebody may still press "Cancel", or the next work begin. A publication has pauses of its own between
+// its jobs, while a large picture is written, or the service is at it: meanwhile the question stays as it is.
 void Application::followLosses()
 {
-    if (!asksToQuit(presenter))
-        return;
     const QString lost = losses();
+    if (!asksToQuit(presenter) || (lost.isEmpty() && cards.creations.isWorking()))
+        return;
     presenter.retell(lost.isEmpty() ? "Nothing runs any more. Tindrel closes." : lost);
     m_nothingLost.run([this] {
-        if (asksToQuit(presenter) && losses().isEmpty())
+        if (asksToQuit(presenter) && losses().isEmpty() && !cards.creations.isWorking())
             presenter.answerToast(true);
     });
 }

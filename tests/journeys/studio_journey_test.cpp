@@ -202,6 +202,23 @@ TEST_F(StudioJourney, ARefusedUploadLosesNothingAndALostAnswerDoublesNothing)
     look("studio-lost-answer");
 }
 
+TEST_F(StudioJourney, AWindowThatClosesByItselfWaitsForAPublication)
+{
+    QGuiApplication::setQuitOnLastWindowClosed(false); // the test goes on
+    start();
+    signIn();
+    makePicture();
+    pointAt(prompt);
+    service.service.inject("/store/*", {.delay = 500ms});
+    service.service.inject("/v1/dream/images", {.delay = 4s}); // without a job
+    click("Publish");
+    ASSERT_TRUE(comesTrue([this] { return app->jobs.busy(); }));
+    window->close();
+    ASSERT_TRUE(reads("Still running, and lost if you quit: Uploading AI Art."));
+    EXPECT_TRUE(comesTrue([this] { return !window->isVisible(); }));
+    EXPECT_TRUE(isPublished());
+}
+
 TEST_F(StudioJourney, FromAPictureToAPublishedVideo)
 {
     generation::frameCount.set(8);

@@ -40,10 +40,11 @@ public:
 
     Creation newest(const Creation &creation) const; // as the library holds it, where it does
     bool isWorkingOn(const Creation &creation) const { return m_running.contains(creation.id); }
+    bool isWorking() const { return !m_running.isEmpty(); } // on any
     bool isPublished(const Creation &creation) const;
 
 signals:
-    void changed(); // what the two functions above say
+    void changed(); // what the functions above say
     void publicationsChanged();
 
 private:
