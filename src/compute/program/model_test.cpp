@@ -198,7 +198,7 @@ TEST(ModelTest, AddressesThatAreShortAreNoFaultOfTheModel)
 // Large weights of 16 bits stay so, and are widened where they are used.
 TEST(ModelTest, WeightsOf16BitsTakeHalfTheMemoryAndGiveTheSame)
 {
-    constexpr int64_t width = 512;
+    constexpr int64_t width = 500; // which the blocks of their layouts don't divide
     const Shape shape{1, width, 4, 4};
     const auto numbers = [](int64_t count) { // with few digits, so that both types hold them
         std::vector<float> result(static_cast<size_t>(count));
@@ -209,18 +209,17 @@ TEST(ModelTest, WeightsOf16BitsTakeHalfTheMemoryAndGiveTheSame)
     const SmallProgram place("", "");
     const auto modelOf = [&](const std::string &type) {
         ProgramWriter program(place.folder() / (type + ".mlmodelc"));
-        const auto weight = [&](int64_t kernel) {
-            return program.weight(numbers(width * width * kernel * kernel), {width, width, kernel, kernel},
-                                  type);
-        };
-        const auto x = program.convolution(program.input("x", shape), weight(3), 1);
-        program.output("y", program.convolution(x, weight(1)));
+        auto x = program.input("x", shape);
+        for (int layer = 0; layer < 4; layer++)
+            x = program.convolution(x, program.weight(numbers(width * width * 9), {width, width, 3, 3}, type),
+                                    1);
+        program.output("y", x);
         program.finish();
         return Model(place.folder() / (type + ".mlmodelc"), {.reducedPrecision = false});
     };
     Model narrow = modelOf("fp16"), wide = modelOf("fp32");
-    const size_t weights = 10 * width * width * sizeof(float), largest = weights / 10 * 9;
-    EXPECT_LT(narrow.memoryToLoad(), weights / 2 + largest + (1 << 20)); // which is widened alone
+    const size_t weights = 4 * 9 * width * width * sizeof(float);
+    EXPECT_LT(narrow.memoryToLoad(), weights / 10 * 8); // half of it, and one layer that is widened
     EXPECT_GT(wide.memoryToLoad(), weights);
     const NamedTensors input{{"x", {shape, numbers(width * 16)}}};
     EXPECT_EQ(narrow.predict(input), wide.predict(input));

@@ -109,10 +109,9 @@ void Primitive::setConstant(int argument, const Value &constant, const Plain &pl
 {
     constexpr int64_t large = 1 << 18; // smaller ones aren't worth a pass of their own
     const bool isNarrow = constant.source && !constant.isPrecise;
-    const bool hasGaps = packed.get_size() != size_t(constant.count()) * sizeof(float);
     set(argument, packed);
-    m_constants.push_back({argument, &constant, plain, packed,
-                           kind == Kind::real && isNarrow && !hasGaps && constant.count() >= large});
+    m_constants.push_back(
+        {argument, &constant, plain, packed, kind == Kind::real && isNarrow && constant.count() >= large});
 }
 
 size_t Primitive::Constant::size() const
