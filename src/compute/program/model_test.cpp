@@ -190,7 +190,7 @@ TEST(ModelTest, AddressesThatAreShortAreNoFaultOfTheModel)
     std::ofstream(weights) << "";
     std::filesystem::resize_file(weights, size_t(1) << 33);
     Model model(program.folder());
-    const LittleMemory left(size_t(1) << 32, RLIMIT_AS);
+    const LittleMemory left(size_t(3) << 30, RLIMIT_AS); // enough for the tensor library
     EXPECT_THROW(model.load(), TooLittleMemory);
     EXPECT_THROW(MappedFile{weights}, TooLittleMemory);
 }
