@@ -15,6 +15,7 @@ Item {
 
     IconImage {
         anchors.centerIn: parent
+        visible: symbol.name !== "" // Qt 6.8 goes on showing the last picture
         width: symbol.size
         height: symbol.size
         sourceSize.width: symbol.size

@@ -44,6 +44,15 @@ TEST(Symbol, HasAnIconForEachNameInTheSources)
     EXPECT_GT(found["cpp"], 0);
 }
 
+TEST(Symbol, ShowsNothingOnceItHasNoName)
+{
+    tests::QmlView view("Symbol { name: \"circle.circle.fill\"; size: 40; color: \"red\" }");
+    const auto strength = [&] { return view.grabWindow().pixelColor(5, 20).hsvSaturation(); };
+    ASSERT_GT(strength(), 200);
+    view.rootObject()->setProperty("name", "");
+    EXPECT_EQ(strength(), 0);
+}
+
 static double luminance(QColor color)
 {
     const auto linear = [](double value) {
