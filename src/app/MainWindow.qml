@@ -14,7 +14,7 @@ Window {
     title: "Tindrel"
     color: Theme.background
 
-    palette { // of Qt's own file panel
+    palette { // of the panels that web pages open
         window: Theme.surface
         windowText: Theme.primary
         base: Theme.background
@@ -36,7 +36,7 @@ Window {
 
         Blurred {
             anchors.fill: parent
-            enabled: !JobBoard.uploading && !filePanel.coversWindow
+            enabled: !JobBoard.uploading
             radius: JobBoard.uploading ? 6 : Presenter.toastShown ? 4 : 0
 
             WindowBackground {
@@ -70,9 +70,6 @@ Window {
 
     WindowKeys {
         covered: overPage.covered
-    }
-    FilePanel {
-        id: filePanel
     }
 
     // The service learns that somebody is there.

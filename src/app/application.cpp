@@ -90,6 +90,7 @@ QQuickWindow *Application::open()
     connect(&jobs, &JobBoard::countChanged, window, [this] { followLosses(); });
     connect(&jobs, &JobBoard::failed, window, [this] { followLosses(); });
     connect(&cards.creations, &Creations::changed, window, [this] { followLosses(); });
+    m_filePanel.emplace(presenter, *window);
     return window;
 }
 
@@ -145,9 +146,6 @@ bool Application::eventFilter(QObject *receiver, QEvent *event)
         launch(askToClose(window), "closing of the window");
         return true;
     }
-    // Qt's own panel for files lies in this window. Newer versions would make another one for it.
-    if (event->type() == QEvent::ChildAdded)
-        static_cast<QChildEvent *>(event)->child()->setProperty("popupType", 0);
     if (event->type() == QEvent::ShortcutOverride)
         return opensPalette(*static_cast<QKeyEvent *>(event));
     if (event->type() != QEvent::KeyPress)
@@ -227,6 +225,7 @@ QCoro::Task<> Application::askToClose(QQuickWindow &window)
     const QString lost = losses();
     if (!lost.isEmpty()) {
         closePopups(window);
+        m_filePanel->close();
         bringToFront(window);
         const ToastItem question{.headline = quitQuestion, .message = lost, .destructive = true};
         const bool closes = co_await alive(&window, presenter.confirm(question));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/file_panel.h"
 #include "cards/cards.h"
 #include "features/browser/web_engine.h"
 #include "features/studio/studio.h"
@@ -79,6 +80,7 @@ private:
     // KDE's logout waits ten seconds for the window.
     Debounce m_nothingLost{std::chrono::seconds(3)};
     QQmlApplicationEngine m_engine; // goes first: what it shows uses the objects above
+    std::optional<FilePanel> m_filePanel;
 };
 
 } // namespace tindrel

@@ -78,7 +78,7 @@ void DesktopProgram::prepare()
         qputenv("QT_QPA_PLATFORMTHEME",
                 "xdgdesktopportal"); // the desktop's own panel for files, where it has one
     LettersInTurn::prepare();
-    QQuickStyle::setStyle("Fusion"); // of Qt's own panel, which takes its place elsewhere
+    QQuickStyle::setStyle("Fusion"); // of the panels that web pages open
     setApplicationName("tindrel");
     setApplicationVersion(TINDREL_VERSION);
     static SpokenWebPages spokenWebPages;

@@ -33,12 +33,6 @@ void saveCopy(const QString &source, const QString &target)
     writeFile(target, images::encoded(images::readPicture(source), ending.toLatin1(), quality));
 }
 
-// Some file panels return what was typed as it stands, without "file:".
-QString pathOf(const QUrl &chosen)
-{
-    return chosen.isLocalFile() ? chosen.toLocalFile() : chosen.toString(QUrl::FullyDecoded);
-}
-
 // An ending that can't be written belongs to the name: "Trip 1.5" becomes "Trip 1.5.mp4".
 QString withEnding(const QString &path, MediaKind kind)
 {
@@ -123,20 +117,22 @@ QCoro::Task<> Sharing::save(QUrl source, MediaKind kind, QString title)
     const QList<QUrl> chosen = co_await alive(this, m_presenter.chooseFile(request));
     if (chosen.isEmpty())
         co_return;
-    const QString target = withEnding(pathOf(chosen.first()), kind);
-    const bool isAnswered = m_presenter.replacesKnowingly() && target == pathOf(chosen.first());
-    const bool mayWrite = co_await alive(this, mayReplace(target, isAnswered));
-    if (!mayWrite)
-        co_return;
+    const QString path = chosen.first().toLocalFile();
+    const QString target = withEnding(path, kind);
+    if (target != path) { // of which the panel hasn't asked
+        const bool mayWrite = co_await alive(this, mayReplace(target));
+        if (!mayWrite)
+            co_return;
+    }
     const QString file = co_await alive(this, fileOf(source, kind));
     auto saving = inBackground([file, target] { saveCopy(file, target); });
     co_await alive(this, std::move(saving));
     done("Saved", target);
 }
 
-QCoro::Task<bool> Sharing::mayReplace(QString file, bool isAnswered)
+QCoro::Task<bool> Sharing::mayReplace(QString file)
 {
-    if (isAnswered || !QFileInfo::exists(file))
+    if (!QFileInfo::exists(file))
         co_return true;
     const ToastItem question{.headline = "Replace File",
                              .message = QFileInfo(file).fileName() + " is there already.",

@@ -38,7 +38,7 @@ private:
     QCoro::Task<> copy(QUrl picture);
     QCoro::Task<> copyFile(QUrl film);
     QCoro::Task<> save(QUrl source, MediaKind kind, QString title);
-    QCoro::Task<bool> mayReplace(QString file, bool isAnswered); // else asks where there is one
+    QCoro::Task<bool> mayReplace(QString file); // asks where there is one
     QCoro::Task<> setDesktop(QUrl picture);
     QCoro::Task<> show(QUrl picture);
 

@@ -354,9 +354,8 @@ QCoro::Task<QList<QUrl>> Presenter::chooseFile(FileRequest request)
     co_return files;
 }
 
-void Presenter::answerFileRequest(const QList<QUrl> &files, bool replacesKnowingly)
+void Presenter::answerFileRequest(const QList<QUrl> &files)
 {
-    m_replacesKnowingly = replacesKnowingly;
     answer(m_files, files);
 }
 

@@ -118,11 +118,9 @@ public:
     StudioPanel studio{*this};
     void setPaletteOpen(bool open);
 
-    // The system's file panel; empty when it was cancelled.
+    // The system's file panel, which asks itself before a file is replaced; empty when it was cancelled.
     QCoro::Task<QList<QUrl>> chooseFile(FileRequest request);
-    // For the panel, which may have asked itself whether a file is to be replaced.
-    Q_INVOKABLE void answerFileRequest(const QList<QUrl> &files, bool replacesKnowingly = false);
-    bool replacesKnowingly() const { return m_replacesKnowingly; }
+    void answerFileRequest(const QList<QUrl> &files); // for the panel
 
     // Closes what lies on top. False when the page lies free, and a step back may follow.
     Q_INVOKABLE bool dismissTop();
@@ -187,7 +185,6 @@ private:
     QString m_requiredSheet;
     bool m_paletteOpen = false;
     std::optional<QPromise<QList<QUrl>>> m_files;
-    bool m_replacesKnowingly = false;
 };
 
 } // namespace tindrel

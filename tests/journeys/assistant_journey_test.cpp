@@ -341,13 +341,9 @@ TEST_F(AssistantJourney, RunsAProgramOfOnesOwn)
 
     click("Dismiss");
 
-    const std::pair<const char *, const char *> files[] = {{"Program", "Your program"},
-                                                           {"Model file", "Its model file"}};
-    for (const auto &[row, panel] : files) {
+    for (const char *row : {"Program", "Model file"}) {
+        choose(program);
         click(row);
-        ASSERT_TRUE(reads(panel));
-        app->presenter.answerFileRequest({QUrl::fromLocalFile(program)});
-        press(Qt::Key_Escape); // closes the panel
     }
     ASSERT_TRUE(reads(program));
     look("own-program-2-chosen");

@@ -1,5 +1,8 @@
 #include "journeys/journey.h"
 
+#include <QApplication>
+#include <QLineEdit>
+
 namespace tindrel::tests
 {
 
@@ -73,12 +76,10 @@ void Journey::hold(Qt::Key key, Qt::KeyboardModifiers modifiers)
 
 void Journey::choose(const QString &file)
 {
-    const auto answer = [this, file] {
-        app->presenter.answerFileRequest({QUrl::fromLocalFile(file)});
-        for (QObject *part : window->findChildren<QObject *>()) {
-            if (part->inherits("QQuickFileDialog"))
-                QMetaObject::invokeMethod(part, "close");
-        }
+    const auto answer = [file] {
+        auto *name = QApplication::activeModalWidget()->findChild<QLineEdit *>("fileNameEdit");
+        name->setText(file);
+        QTest::keyClick(name, Qt::Key_Return);
     };
     QObject::connect(&app->presenter, &Presenter::fileRequested, window, answer, Qt::SingleShotConnection);
 }

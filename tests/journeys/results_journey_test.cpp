@@ -322,10 +322,8 @@ TEST_F(ResultsJourney, ATypedNameIsEnoughToSaveAPicture)
     tests::named(*window, "picture 0")->forceActiveFocus(Qt::TabFocusReason);
     click("Actions");
     click("Share...");
+    choose("boat");
     click("Save As...");
-    look("results-8-file-panel");
-    type("boat");
-    press(Qt::Key_Return);
     ASSERT_TRUE(reads("Saved"));
     EXPECT_TRUE(QFile::exists(QDir::home().filePath("boat.png")));
 }

@@ -1,6 +1,5 @@
 #include "journeys/journey.h"
 
-#include <QClipboard>
 #include <QStyleHints>
 
 using namespace tindrel;
@@ -188,57 +187,6 @@ TEST_F(Shell, ClosesByItselfOnceNothingIsLeftToLose)
     EXPECT_TRUE(reads("Still running, and lost if you quit: A song."));
     film.reset();
     EXPECT_TRUE(comesTrue([this] { return !window->isVisible(); }));
-}
-
-TEST_F(Shell, ANameTypedForANewFileStaysWhole)
-{
-    start();
-    QList<QUrl> chosen;
-    const auto choose = [](Presenter &presenter, QList<QUrl> &files) -> QCoro::Task<> {
-        files = co_await presenter.chooseFile({.title = "Save As", .newName = "sail, 100%.png"});
-    };
-    const auto fileAfter = [&](const std::function<void()> &answer) {
-        chosen.clear();
-        launch(choose(app->presenter, chosen));
-        answer();
-        press(Qt::Key_Return);
-        (void)comesTrue([&] { return !chosen.isEmpty(); });
-        return QFileInfo(chosen.value(0).toLocalFile());
-    };
-    const QFileInfo proposed = fileAfter([] {});
-    EXPECT_EQ(proposed.fileName(), "sail, 100%.png");
-    const QFileInfo typed = fileAfter([this] {
-        app->router.open("onboard"); // a page that comes beneath the panel leaves it the keys
-        ASSERT_TRUE(part("OnboardPage"));
-        press(Qt::Key_A, Qt::ControlModifier);
-        QGuiApplication::clipboard()->setText("Take #3 100% sea?\n");
-        press(Qt::Key_V, Qt::ControlModifier);
-    });
-    EXPECT_EQ(typed.fileName(), "Take #3 100% sea?");
-    EXPECT_EQ(typed.path(), proposed.path());
-    // With another key before it: Return pressed twice in a row means the first panel.
-    EXPECT_EQ(fileAfter([this] { press(Qt::Key_End); }).path(), proposed.path());
-}
-
-TEST_F(Shell, AWholePathTypedForANewFileIsTakenAsItIs)
-{
-    start();
-    signIn();
-    const std::pair<QString, QString> places[] = {
-        {"/data/sea 1%.png", "/data/sea 1%.png"},
-        {"~/sea.png", QDir::homePath() + "/sea.png"},
-        {"trip/sea.png", QDir::homePath() + "/trip/sea.png"},
-        {"/data/", ""},
-        {" ", ""},
-    };
-    for (const auto &[typed, file] : places) {
-        auto choice = app->presenter.chooseFile({.title = "Save As", .newName = "boat.png"});
-        press(Qt::Key_A, Qt::ControlModifier);
-        type(typed);
-        press(Qt::Key_Return);
-        const QList<QUrl> files = tests::outcome(std::move(choice));
-        EXPECT_EQ(files.value(0).toLocalFile(), file) << typed.toStdString();
-    }
 }
 
 TEST_F(Shell, ThePaletteStandsStillWhileItGrows)

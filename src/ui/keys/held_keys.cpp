@@ -69,7 +69,7 @@ bool HeldKeys::isLate() const
 }
 
 // Takes back step after step. The shortcut for it has to know that the key is held, as it says how far that goes.
-static bool undoes(const QKeyEvent &key, const QQuickItem *focused)
+static bool undoes(const QKeyEvent &key, QObject *focused)
 {
     return key.isAutoRepeat() && key.matches(QKeySequence::Undo) && !isInText(focused);
 }
@@ -83,7 +83,7 @@ bool HeldKeys::takes(QObject &receiver, QEvent &event)
     if ((!isShortcut && !isKey) || !receiver.isWindowType())
         return false;
     const auto &key = static_cast<QKeyEvent &>(event);
-    const auto *focused = qobject_cast<QQuickItem *>(qGuiApp->focusObject());
+    QObject *focused = qGuiApp->focusObject();
     if (!key.isAutoRepeat())
         m_repetitions = 0;
     else if (event.type() == QEvent::KeyRelease)
@@ -99,7 +99,7 @@ bool HeldKeys::takes(QObject &receiver, QEvent &event)
     event.accept(); // of a shortcut: no one is looked for, and the key goes on to what has the focus
     if (isShortcut || isLate())
         return true;
-    const bool isTyped = editsText(key, focused) || isInWebPage(focused);
+    const bool isTyped = editsText(key, focused) || isInWebPage(qobject_cast<QQuickItem *>(focused));
     return !moves(key.key()) && !(isTyped && hasBegunThere);
 }
 

@@ -26,7 +26,7 @@ static bool isShortcut(const QKeyEvent &key)
 }
 
 // Meant for a text elsewhere, as is what follows.
-static bool isLostLetter(const QKeyEvent &key, const QQuickItem *focused)
+static bool isLostLetter(const QKeyEvent &key, QQuickItem *focused)
 {
     const QChar letter = key.text().isEmpty() ? QChar() : key.text().front();
     return letter.isPrint() && !letter.isSpace() && !isShortcut(key) && !isInText(focused);

@@ -1,7 +1,6 @@
 #include "ui/keys/typing.h"
 
 #include <QInputMethodEvent>
-#include <QQuickItem>
 
 namespace tindrel
 {
@@ -16,12 +15,19 @@ bool isCommand(const QKeyEvent &key)
     return key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
 }
 
-bool isInText(const QQuickItem *focused)
+static QVariant ask(QObject &focused, Qt::InputMethodQuery question)
 {
-    return focused && focused->inputMethodQuery(Qt::ImEnabled).toBool();
+    QInputMethodQueryEvent event(question);
+    focused.event(&event);
+    return event.value(question);
 }
 
-bool editsText(const QKeyEvent &key, const QQuickItem *focused)
+bool isInText(QObject *focused)
+{
+    return focused && ask(*focused, Qt::ImEnabled).toBool();
+}
+
+bool editsText(const QKeyEvent &key, QObject *focused)
 {
     if (!isInText(focused))
         return false;
@@ -30,7 +36,7 @@ bool editsText(const QKeyEvent &key, const QQuickItem *focused)
         return false;
     case Qt::Key_Return:
     case Qt::Key_Enter:
-        return focused->inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhMultiLine;
+        return ask(*focused, Qt::ImHints).toInt() & Qt::ImhMultiLine;
     default:
         return true;
     }
