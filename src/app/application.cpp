@@ -99,9 +99,10 @@ void Application::showAsLeft(QQuickWindow &window)
     constexpr QSize frame{2, 32};                                // about: the desktop draws it later
     const QSize room = window.screen()->availableSize() - frame; // the last screen may have been larger
     window.resize(windowSize.value().toSize().boundedTo(room).expandedTo(window.minimumSize()));
-    window.show(); // so that the desktop knows where it belongs when it is no longer maximized
     if (windowMaximized.value())
         window.showMaximized();
+    else
+        window.show();
     const auto store = [this, &window] {
         m_resized.run([&window] {
             const QWindow::Visibility visibility = window.visibility();
