@@ -226,7 +226,7 @@ QCoro::Task<> Application::askToClose(QQuickWindow &window)
     const QString lost = losses();
     if (!lost.isEmpty()) {
         closePopups(window);
-        m_filePanel->close();
+        m_filePanel->closeOwn();
         bringToFront(window);
         const ToastItem question{.headline = quitQuestion, .message = lost, .destructive = true};
         const bool closes = co_await alive(&window, presenter.confirm(question));

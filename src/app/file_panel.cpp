@@ -35,13 +35,16 @@ FilePanel::FilePanel(Presenter &presenter, QWindow &window)
                QDBusServiceWatcher::WatchForUnregistration)
 {
     connect(&presenter, &Presenter::fileRequested, this, &FilePanel::open);
-    // It may end without an answer, for which the window would wait.
-    connect(&m_portal, &QDBusServiceWatcher::serviceUnregistered, this, &FilePanel::close);
+    // It may end without an answer, for which the one who asked would wait.
+    connect(&m_portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
+        if (m_panel)
+            m_panel->reject();
+    });
 }
 
-void FilePanel::close()
+void FilePanel::closeOwn()
 {
-    if (m_panel)
+    if (m_panel && m_panel->isModal())
         m_panel->reject();
 }
 
@@ -70,13 +73,16 @@ void FilePanel::open(const FileRequest &request)
     else
         m_panel->setAcceptMode(QFileDialog::AcceptSave);
     m_panel->selectFile(request.newName);
-    if (auto *name = m_panel->findChild<QLineEdit *>("fileNameEdit"))
+    auto *name = m_panel->findChild<QLineEdit *>("fileNameEdit"); // a desktop's panel has its own
+    if (name)
         keepOnOneLine(*name);
     connect(m_panel.get(), &QFileDialog::finished, this, &FilePanel::answer);
 
     m_panel->winId(); // makes its window
     m_panel->windowHandle()->setTransientParent(&m_window);
-    m_panel->open();
+    // A desktop's panel may be slow to come, or lie behind the window, which has to answer meanwhile.
+    m_panel->setWindowModality(name ? Qt::WindowModal : Qt::NonModal);
+    m_panel->show();
 }
 
 void FilePanel::answer(int result)

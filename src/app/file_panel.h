@@ -16,7 +16,7 @@ class FilePanel : public QObject
 {
 public:
     FilePanel(Presenter &presenter, QWindow &window);
-    void close();
+    void closeOwn(); // Qt's, which blocks the window
 
 private:
     void open(const FileRequest &request);
