@@ -2,6 +2,7 @@
 
 #include "services/presenter.h"
 
+#include <QApplication>
 #include <QDBusConnection>
 #include <QLineEdit>
 #include <QStandardPaths>
@@ -87,6 +88,8 @@ void FilePanel::open(const FileRequest &request)
 
 void FilePanel::answer(int result)
 {
+    if (QWidget *suggestions = QApplication::activePopupWidget())
+        suggestions->close(); // of names, which would outlast Qt's own panel and take the keys
     const QList<QUrl> files = result == QDialog::Accepted ? m_panel->selectedUrls() : QList<QUrl>();
     if (!files.isEmpty())
         m_folder = files.constFirst().adjusted(QUrl::RemoveFilename);

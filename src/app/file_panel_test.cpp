@@ -5,9 +5,11 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QFileSystemModel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
@@ -83,4 +85,22 @@ TEST_F(OwnPanel, AsksOnceBeforeAFileIsReplaced)
     type(file);
     EXPECT_EQ(tests::outcome(std::move(choice)), QList{QUrl::fromLocalFile(file)});
     EXPECT_EQ(questions, 2); // one for each try
+}
+
+TEST_F(OwnPanel, TakesItsSuggestionsAlong)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(QFile(folder.filePath("boat.png")).open(QIODevice::WriteOnly));
+    auto choice = presenter.chooseFile({.title = "Save As", .newName = "sea.png"});
+    auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+    const QSignalSpy isRead(dialog->findChild<QFileSystemModel *>(), &QFileSystemModel::directoryLoaded);
+    dialog->setDirectory(folder.path());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isRead.contains(QList<QVariant>{folder.path()}); }));
+    auto *field = dialog->findChild<QLineEdit *>("fileNameEdit");
+    field->clear();
+    QTest::keyClicks(field, "boa");
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Return);
+    EXPECT_EQ(tests::outcome(std::move(choice)).value(0).fileName(), "boa");
+    EXPECT_FALSE(QApplication::activePopupWidget());
 }
