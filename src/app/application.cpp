@@ -147,6 +147,9 @@ bool Application::eventFilter(QObject *receiver, QEvent *event)
         launch(askToClose(window), "closing of the window");
         return true;
     }
+    // The panels that web pages open for files lie in this window. Qt 6.8 would make another one for each.
+    if (event->type() == QEvent::ChildAdded)
+        static_cast<QChildEvent *>(event)->child()->setProperty("popupType", 0);
     if (event->type() == QEvent::ShortcutOverride)
         return opensPalette(*static_cast<QKeyEvent *>(event));
     if (event->type() != QEvent::KeyPress)
