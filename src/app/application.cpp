@@ -99,10 +99,11 @@ void Application::showAsLeft(QQuickWindow &window)
     constexpr QSize frame{2, 32};                                // about: the desktop draws it later
     const QSize room = window.screen()->availableSize() - frame; // the last screen may have been larger
     window.resize(windowSize.value().toSize().boundedTo(room).expandedTo(window.minimumSize()));
+    // First, so that the desktop knows where it belongs when it is no longer maximized: GNOME on Debian 13 would put it
+    // half out of the screen.
+    window.show();
     if (windowMaximized.value())
         window.showMaximized();
-    else
-        window.show();
     const auto store = [this, &window] {
         m_resized.run([&window] {
             const QWindow::Visibility visibility = window.visibility();
