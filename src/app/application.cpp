@@ -74,9 +74,17 @@ static void keepNoCompiledFiles()
     launch(std::move(removal), "removal of compiled QML files");
 }
 
+// A page moves on the further, the faster a wheel turns, or fingers on X11 move. Qt 6.8 would begin anew with each step,
+// so that haste led nowhere: this is what Qt 6.4 does by itself.
+static void scrollInHaste()
+{
+    qputenv("QT_QUICK_FLICKABLE_WHEEL_DECELERATION", "1500");
+}
+
 QQuickWindow *Application::open()
 {
     keepNoCompiledFiles();
+    scrollInHaste();
     m_engine.load(QUrl("qrc:/qt-project.org/imports/Tindrel/App/MainWindow.qml"));
     if (m_engine.rootObjects().isEmpty())
         return nullptr;

@@ -175,6 +175,22 @@ TEST_F(ResultsJourney, AFeedIsFoundWhereItWasLeft)
     EXPECT_EQ(shown(), left);
 }
 
+TEST_F(ResultsJourney, AWheelThatTurnsFastLeadsFar)
+{
+    fillLibrary(60);
+    openLibrary();
+    const QPointF place(600, 300);
+    quint64 time = 1000; // without one a wheel moves nothing
+    for (int i = 0; i < 10; ++i) {
+        QWheelEvent wheel(place, window->mapToGlobal(place), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                          Qt::NoScrollPhase, false);
+        wheel.setTimestamp(time += 30);
+        QCoreApplication::sendEvent(window, &wheel);
+        QTest::qWait(30);
+    }
+    EXPECT_TRUE(comesTrue([&] { return seen().contains("picture 12"); })) << "the fifth row";
+}
+
 TEST_F(ResultsJourney, TenPicturesAreChosenAndDeletedTogether)
 {
     fillLibrary(14);
