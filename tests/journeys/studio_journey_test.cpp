@@ -48,7 +48,7 @@ struct StudioJourney : tests::Journey {
     {
         ASSERT_TRUE(comesTrue([&] {
             const QQuickItem *card = tests::named(*window, name);
-            for (const int x : {150, 160})
+            for (const int x : {150, 190}) // farther than a pointer trembles, wherever it was
                 QTest::mouseMove(window, card->mapToScene({double(x), 150}).toPoint());
             QTest::qWait(200);
             return card == tests::named(*window, name) && card->property("lit").toBool();
