@@ -19,12 +19,16 @@ static QString firstFolder()
 }
 
 // Desktops compare names letter by letter: "Image (*.png)" becomes "Image (*.[pP][nN][gG])".
-static QString inAnyCase(const QString &filter)
+static QStringList inAnyCase(const QStringList &filters)
 {
-    const qsizetype patterns = filter.indexOf('(');
-    QString result = filter.left(patterns);
-    for (const QChar letter : filter.sliced(patterns))
-        result += letter.isLetter() ? QString("[%1%2]").arg(letter.toLower()).arg(letter.toUpper()) : letter;
+    QStringList result;
+    for (const QString &filter : filters) {
+        const qsizetype patterns = filter.indexOf('(');
+        QString &last = result.emplaceBack(filter.left(patterns));
+        for (const QChar letter : filter.sliced(patterns))
+            last +=
+                letter.isLetter() ? QString("[%1%2]").arg(letter.toLower()).arg(letter.toUpper()) : letter;
+    }
     return result;
 }
 
@@ -38,7 +42,7 @@ FilePanel::FilePanel(Presenter &presenter, QWindow &window)
     connect(&presenter, &Presenter::fileRequested, this, &FilePanel::open);
     // It may end without an answer, for which the one who asked would wait.
     connect(&m_portal, &QDBusServiceWatcher::serviceUnregistered, this, [this] {
-        if (m_panel)
+        if (m_panel && !m_panel->isModal())
             m_panel->reject();
     });
 }
@@ -65,8 +69,8 @@ void FilePanel::open(const FileRequest &request)
     m_panel->setOption(QFileDialog::HideNameFilterDetails);
     m_panel->setSupportedSchemes({"file"});
     m_panel->setDirectoryUrl(m_folder);
-    for (const QString &filter : request.nameFilters)
-        m_panel->setNameFilter(inAnyCase(filter));
+    if (!request.nameFilters.isEmpty())
+        m_panel->setNameFilters(inAnyCase(request.nameFilters));
     if (request.folder)
         m_panel->setFileMode(QFileDialog::Directory);
     else if (request.newName.isEmpty())

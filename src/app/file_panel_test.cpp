@@ -53,6 +53,13 @@ TEST_F(OwnPanel, TakesEachNameAsItIsTyped)
     }
 }
 
+TEST_F(OwnPanel, OffersEachKindOfFileInAnyCase)
+{
+    const auto choice = presenter.chooseFile({.nameFilters = {"Image (*.png)", "PDF (*.pdf)"}});
+    const auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+    EXPECT_EQ(dialog->nameFilters(), (QStringList{"Image (*.[pP][nN][gG])", "PDF (*.[pP][dD][fF])"}));
+}
+
 TEST_F(OwnPanel, APastedNameLeavesItsLineBreakBehind)
 {
     auto choice = presenter.chooseFile({.title = "Save As", .newName = "boat.png"});
